@@ -79,7 +79,8 @@ void CountPages(PDDoc* doc) {
     };
     if (!PDDocUseQuorvane(doc)) checkRoot(); // the root of a linearized file may not have arrived yet
     PDDocGetNumPages(doc);
-    // A file from a server has arrived completely if it was rebuilt, because that reads the whole file.
+    // If the cross-reference table was rebuilt, even a file from a server has arrived completely, because
+    // rebuilding the table reads the whole file.
     if (!RTFileIsServed(doc->file) || LumDocWasRebuilt(doc->lumDoc)) {
         if (!doc->pageIndex.IsPageCount(doc->pagesRoot, doc->pageCount))
             doc->pageCount = doc->pageIndex.ListPages(doc->pagesRoot);

@@ -1,5 +1,5 @@
-// The functions of the table "PDModel", through which plug-ins use documents, with their numbers
-// (support/extensions/hft.h). Missing numbers raise kErrorObsoleteEntry.
+// The functions in the host function table "PDModel", with which plug-ins use documents. See
+// support/extensions/hft.h. A call with a number that is missing here raises kErrorObsoleteEntry.
 //
 // clang-format off
 HFT_UNFILLED(1, PDActionNew)

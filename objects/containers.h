@@ -124,9 +124,9 @@ VELX_API void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBo
 
 // --- Arrays, dictionaries and streams --------------------------------------
 
-// LumObjEnum calls `procedure` for each entry of a dictionary with its key and value, for each element of an
-// array with the element and null, and for a stream with its dictionary and null. If the procedure returns
-// false, LumObjEnum stops and returns false. Otherwise it returns true.
+// LumObjEnum calls `procedure` with the key and the value of each entry of a dictionary, with each element of
+// an array, or with the dictionary of a stream. For arrays and streams, `value` is null. If the procedure
+// returns false, LumObjEnum stops and returns false. Otherwise it returns true.
 using LumEnumProc = RTBool (*)(LumObj keyOrElement, LumObj value, RTWord clientData);
 VELX_API RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData);
 

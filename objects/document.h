@@ -75,7 +75,7 @@ using LumDamageProc = void (*)(LumDoc* doc, int32_t number, RTErrorCode error);
 void LumDocSetDamageProc(LumDoc* doc, LumDamageProc procedure);
 // Returns whether an object, or the object that contains it, was damaged when it was read.
 bool LumObjIsDamaged(LumObj obj);
-// Returns whether `obj` reads as null because the object does not exist, or nothing of it could be read.
+// Returns whether `obj` reads as null because the object does not exist or could not be read at all.
 bool LumObjIsLost(LumObj obj);
 
 // These functions read and set a pointer that the owner of the document can use for any purpose. The document

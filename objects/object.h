@@ -40,10 +40,13 @@ enum LumType : int32_t {
 
 // The layout of a LumObj, which only the object layer uses. Its two words, `head` and `word`, are declared in
 // support/types.h. If all bytes are zero, it is the null object.
+//
+// Direct scalars (null, numbers, booleans and names):
+//   head: bits 0-3 type. In a number, bits 15-31 extend the range or the precision of `word`.
+//   word: the value.
+// All other objects:
 //   head: bits 0-3 type, bit 4 indirect, bits 16-31 generation.
-//         In a direct number, bits 15-31 are for what `word` cannot hold.
-//   word: of a direct scalar, the value.
-//         Otherwise bits 24-31 document, bit 23 indirect, bits 0-22 number.
+//   word: bits 0-22 number, bit 23 indirect, bits 24-31 document.
 static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 
 // The `head` of a direct integer from 2^31 to 2^32 - 1, whose `word` is an unsigned number.

@@ -15,7 +15,8 @@ VELX_API void MD5Init(MD5Context* context);
 VELX_API void MD5Update(MD5Context* context, const void* bytes, uint32_t length);
 VELX_API void MD5Final(uint8_t digest[16], MD5Context* context); // clears the context
 
-// MD5Init, MD5Update and MD5Final with the context as the first parameter.
+// These functions do the same as MD5Init, MD5Update and MD5Final, but always have the context as the first
+// parameter.
 inline void MD5DigestInit(MD5Context* context) { MD5Init(context); }
 inline void MD5DigestUpdate(MD5Context* context, const void* bytes, uint32_t length) {
     MD5Update(context, bytes, length);

@@ -59,8 +59,8 @@ VELX_API void UIExtensionMgrRegisterNotification(int32_t selector, RTExtension* 
 VELX_API void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension* owner, void* procedure,
                                                    RTWord clientData);
 
-// Whether a listener is being called on this thread. Then don't free objects such as documents, because the
-// sender of the notification will continue to use them.
+// Whether a listener is being called on this thread. As long as this is true, don't free objects such as
+// documents, because the sender of the notification will continue to use them.
 VELX_API RTBool UIListenerIsRunning();
 
 // Returns the number of notifications. In spite of its name, it does not change anything.

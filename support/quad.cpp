@@ -2,7 +2,7 @@
 
 namespace {
 
-// A point with whole coordinates, in 64 bits, so that no product of them overflows.
+// A point with whole coordinates. They have 64 bits, so that the product of two coordinates cannot overflow.
 struct Whole {
     int64_t x, y;
 };

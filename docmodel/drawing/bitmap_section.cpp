@@ -17,7 +17,7 @@ int32_t PixelsFor(int32_t units) {
     return FixedCeil(DRWOnDevice(nullptr, IntToFixed(std::min(units, INT16_MAX))));
 }
 
-// Returns the device coordinates of the origin of the port's user space, in pixels.
+// Returns where the port's user space has its origin on the device, in pixels.
 Point OriginOf(const DRWPort* port) {
     FixedMatrix fixed;
     FloatMatrix floats = {};

@@ -31,7 +31,7 @@ struct PDPageCacheEntry {
 class PDCachedPages {
 public:
     // Returns the entry of the page, or null. The entry can have another scale than `page`. Marks the entry
-    // as the last one used.
+    // as the most recently used one.
     const PDPageCacheEntry* Find(const PDScaledPage& page);
     void Add(PDPageCacheEntry entry);
 

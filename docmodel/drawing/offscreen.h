@@ -42,8 +42,8 @@ public:
     bool IsLocked() const { return locks_ > 0; }
 
     int64_t Bytes() const;
-    // Copies the bitmap to `port`, with one pixel on each unit of the port's user space. `x` and `y` move the
-    // bitmap.
+    // Copies the bitmap to `port`, moved by `x` and `y`. Each pixel of the bitmap covers one unit of the
+    // port's user space.
     void CopyTo(DRWPort* port, Fixed x, Fixed y) const;
 
 private:

@@ -37,8 +37,8 @@ using PDPageCacheDrawProc = RTBool (*)(RTWord clientData, PDPage* page, DRWPort*
 using PDPageCacheNewBitmapProc = DRWPort* (*)(RTWord clientData, RTWord device, int32_t x, int32_t y,
                                               int32_t width, int32_t height, DRWRasterDevice** bitmap,
                                               RTWord* aux, const DRWMemObj* memory);
-// Frees `port`, `bitmap`, `map` and `pixels`. Each may be null. If `map` is null, the map of `bitmap` is
-// freed, and if `pixels` is null, the pixels of the map.
+// Frees `port`, `bitmap`, `map` and `pixels`. Each may be null. If `map` is null, frees the map of `bitmap`
+// instead. If `pixels` is null, frees the pixels of the map instead.
 using PDPageCacheFreeBitmapProc = void (*)(RTWord clientData, DRWPort* port, DRWRasterDevice* bitmap,
                                            RTWord aux, DRWPixelMap* map, void* pixels,
                                            const DRWMemObj* memory);
@@ -60,9 +60,9 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 // page is rendered without a device. PDPageCacheFlushAll also resets the device.
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
-// Tells the cache that drawing `page` on the screen took `ticks`, and that `nextPage` is likely to be shown
-// next, or -1 if that is unknown. PDPageCacheDoSomething then renders these pages if they are not in the
-// cache yet. It renders `page` only if drawing it was slow, and keeps the bitmap of `nextPage` only if
+// Tells the cache that drawing `page` on the screen took `ticks`. `nextPage` is the page that is likely to be
+// shown next, or -1 if that is unknown. PDPageCacheDoSomething then renders these pages if they are not in
+// the cache yet. It renders `page` only if drawing it was slow, and keeps the bitmap of `nextPage` only if
 // rendering it was slow.
 VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale, PDDoc* nextDoc,
                                           int32_t nextPage, Fixed nextScale, uint32_t ticks);
@@ -70,7 +70,7 @@ VELX_API void PDPageCacheNoteRenderedPage(PDDoc* doc, int32_t page, Fixed scale,
 // Returns whether PDPageCacheDoSomething still has a page to process. A page that can't be rendered is not
 // tried again until the next PDPageCacheNoteRenderedPage with this page.
 VELX_API RTBool PDPageCacheWorkPending();
-// Renders at most one page into the cache. Returns whether `cancel` has ended this. Raises no error.
+// Renders at most one page into the cache. Returns whether `cancel` has ended the rendering. Raises no error.
 VELX_API RTBool PDPageCacheDoSomething(PDPollProc cancel, RTWord cancelData);
 VELX_API RTBool PDPCacheDrawingPage(PDPage* page); // whether the page is being rendered now
 

@@ -78,7 +78,7 @@ static bool HasNothingToRun(PDPage* page) {
 PDContent* PDPageAcquireContent(PDPage* page) {
     PDPageValidate(page);
     const bool isEmpty = HasNothingToRun(page);
-    // If the page's contents are in use, the caller gets contents of its own.
+    // If another caller uses the compiled contents of the page, compile them again for this caller.
     PDContent* content = page->content;
     if (!content || content->uses > 1) {
         content = new PDContent(page, page->dict, {});

@@ -62,8 +62,8 @@ struct PDContentReleaser {
 using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 
 // Draws for about `budget` milliseconds, and returns whether everything has been drawn. If not, the next call
-// continues. If `budget` is 0, starts over and draws everything. If `stop` returns true, only this call ends.
-// If `cancel` returns true, the whole drawing is given up.
+// continues the drawing. If `budget` is 0, starts over and draws everything. If `stop` returns true, only
+// this call ends. If `cancel` returns true, the whole drawing is given up.
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);

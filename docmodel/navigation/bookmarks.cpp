@@ -38,7 +38,7 @@ public:
     explicit PDBookmarkCounter(PDBookmark top)
         : levels_{{top, 0}}, counted_{top}, item_(PDBookmarkGetFirstChild(top)) {}
 
-    // Continues to count until `deadline`. Returns whether everything has been counted.
+    // Continues to count the items until `deadline`. Returns whether all of them have been counted.
     bool Count(uint64_t deadline = UINT64_MAX) {
         for (int steps = 1; !levels_.empty(); steps++) {
             if (PDBookmarkIsValid(item_) && counted_.insert(item_).second)

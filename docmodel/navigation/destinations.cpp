@@ -129,8 +129,8 @@ LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc) {
     if (!isName && !LumObjIs(dest, kLumString)) return dest;
     const std::string text = isName ? RTAtomGetString(LumNameValue(dest)) : LumStringCopy(dest);
     LumObj found = isName ? DestByName(doc, text) : DestByString(doc, text);
-    // If this list does not have the destination, look in the other one, too. The destination can come from a
-    // link in another file, which can't know whether this document has a dictionary Dests or a name tree.
+    // A name can also be in the name tree, and a string in the dictionary Dests: `dest` can come from a link
+    // in another file, which can't know which of the two this document has.
     if (LumObjIsNull(found)) found = isName ? DestByString(doc, text) : DestByName(doc, text);
     return LumObjIs(found, kLumDict) ? LumDictGet(found, atom::D) : found;
 }

@@ -57,5 +57,6 @@ VELX_API void PDRegisterFileSpecHandler(const RTFileSys* fileSys, const PDFileSp
                                         RTWord clientData); // under the file system's own name
 VELX_API void PDInitFileSpecMgr();                          // forgets all handlers
 
-// Returns the file that `spec` names, for a stream whose data is in another file.
+// Stores the file system and the path of the file that `spec` names. Sets `path` to null if there is no such
+// file. The caller must release the path. This function is for streams whose data is in an external file.
 VELX_API void PDFileSysAndPathFromLumObj(LumObj spec, const RTFileSys** fileSys, RTPathName* path);

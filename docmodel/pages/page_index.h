@@ -17,8 +17,8 @@
 
 class PDPageIndex {
 public:
-    // Returns the page with this index, or null if it is not available. `root` must be the same until Forget
-    // is called.
+    // Returns the page with this index, or null if it is not available. Pass the same `root` in every call
+    // until Forget is called.
     LumObj Find(LumObj root, int32_t index);
 
     // Returns the index of `page`, or -1 if it is not in the page tree.
@@ -28,8 +28,9 @@ public:
     // index `count` - 1. Does not visit all pages.
     bool IsPageCount(LumObj root, int32_t count);
 
-    // Lists the pages of the tree without using its counts. Ends when there are more than kMaxPages. Returns
-    // the number of pages in the list. Afterwards, Find and IndexOf use this list instead of the counts.
+    // Lists the pages of the tree without using the Count of its nodes. Ends when there are more than
+    // kMaxPages. Returns the number of pages in the list. Afterwards, Find and IndexOf search this list
+    // instead of the tree.
     int32_t ListPages(LumObj root);
 
     // Returns the nearest of `node` and its ancestors that has the entry `key`, or null.

@@ -64,8 +64,9 @@ LumObj PDGetInheritedAttr(LumObj node, RTAtom key) {
 RTBool PDHasInheritedAttr(LumObj node, RTAtom key) { return !LumObjIsNull(HolderOf(node, key)); }
 
 DoublePoint PDPageOrigin(LumObj page) {
-    // Half of the range of 16.16 numbers. The other half is left for what surrounds the page, in the document
-    // and in the window.
+    // If the left or lower edge of the page is at most this far from 0, the origin remains 0 on that axis.
+    // This is half of the range of 16.16 numbers. The other half is left for the page itself and for what
+    // surrounds it.
     constexpr double kNear = 0x4000;
     const auto edge = [](double a, double b) {
         const double low = std::floor(std::min(a, b));

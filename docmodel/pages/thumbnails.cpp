@@ -101,7 +101,7 @@ static PDThumb* FindOrDecode(PDDoc* doc, LumObj page, int32_t pageIndex, LumObj 
     for (auto& thumb : doc->thumbs) {
         const bool same = LumObjIsNull(page) ? thumb->pageIndex == pageIndex : LumObjEqual(thumb->page, page);
         if (same && LumObjEqual(thumb->stream, stream)) return Hold(thumb.get());
-        // The page has a new thumbnail now. Detach the old one, unless a client still holds it.
+        // The page has a new thumbnail now. Detach the old one from the page, unless a client still holds it.
         if (same && thumb->uses == 0) thumb->pageIndex = -1, thumb->page = {};
     }
     PDDocTrimThumbs(doc, 1);

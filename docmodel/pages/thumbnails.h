@@ -21,8 +21,8 @@ VELX_API void PDThumbRelease(PDThumb* thumb); // null is ignored
 VELX_API void PDDocReadAheadThumbs(PDDoc* doc, int32_t first, int32_t count);
 
 VELX_API void PDThumbGetSize(PDThumb* thumb, int16_t* width, int16_t* height);
-// Draws the thumbnail onto `port`, with one pixel on each unit of the port's user space. The first row begins
-// at the origin.
+// Draws the thumbnail onto `port`. Each pixel of the thumbnail covers one unit of the port's user space. The
+// first row begins at the origin.
 VELX_API void PDThumbDraw(PDThumb* thumb, DRWPort* port);
 
 // Writes a palette for displays with 256 colors to `table`, with three bytes for each color: red, green and

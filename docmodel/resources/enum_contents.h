@@ -17,7 +17,8 @@ using PDText = PDGraphic;        // the operators Tj, ', " and TJ
 using PDPath = PDGraphic;        // a path that is painted, used as a clip, or neither
 using PDInlineImage = PDGraphic; // the operators BI to EI
 
-// The procedures for the elements of a content stream. Each may be null, and returns whether to continue.
+// The procedures for the elements of a content stream. Each may be null. If one returns false, the
+// enumeration ends.
 struct PDContentEnumProcs {
     int32_t size = sizeof(PDContentEnumProcs); // tells whether `beforeXObject` is there
     RTBool (*text)(PDText* text, RTWord clientData) = nullptr;

@@ -13,7 +13,7 @@ struct PDCharProc;
 struct PDXObject;
 
 // The procedures for the resources. They are called for one category after the other, in this order. Each may
-// be null, and returns whether to continue.
+// be null. If one returns false, the enumeration ends.
 struct PDResourceEnumProcs {
     int32_t size = sizeof(PDResourceEnumProcs);
     RTBool (*font)(PDFont* font, const char* name, RTWord clientData) = nullptr;
@@ -37,7 +37,8 @@ VELX_API RTAtom PDXObjectGetSubtype(PDXObject* xobject); // atom::Image, atom::F
 VELX_API LumObj PDXObjectGetLumObj(PDXObject* xobject);
 VELX_API int32_t PDXObjectGetDataLength(PDXObject* xobject); // the length of the stored data
 
-// Passes the decoded data to `procedure`, in pieces of at most 1024 bytes. The procedure's result is ignored.
+// Passes the decoded data of the XObject to `procedure`, in pieces of at most 1024 bytes. The procedure's
+// result is ignored.
 using PDGetDataProc = RTBool (*)(const void* bytes, int32_t length, RTWord clientData);
 VELX_API void PDXObjectGetData(PDXObject* xobject, PDGetDataProc procedure, RTWord clientData);
 

@@ -30,14 +30,14 @@ struct PDRes {
 };
 
 struct PDResTree {
-    // With PDResScope::Fonts, entries get no children, and the bytes of images are not counted.
+    // If `wanted` is PDResScope::Fonts, entries get no children, and the bytes of images are not counted.
     explicit PDResTree(PDResScope wanted) : scope(wanted) {}
 
     // Returns the tree's list with the same entries as `list`. If there is none, adds `list` to the tree.
     const PDRes::List* Share(PDRes::List list) { return &*lists.insert(std::move(list)).first; }
 
-    // Adds `start` and the entries below it to `reached`, each after its children, except those that were
-    // reached since `stamp` was last increased.
+    // Adds `start` and the entries below it to `reached`, each after its children. Leaves out entries that
+    // were already added after `stamp` was last increased.
     void Collect(PDRes* start, std::vector<PDRes*>* reached) const;
     // Returns `start` and all entries below it, each after its children.
     std::vector<PDRes*> Below(PDRes* start);

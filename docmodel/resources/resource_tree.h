@@ -37,9 +37,9 @@ using PDResTreePtr = std::unique_ptr<PDResTree, PDResTreeDestroyer>;
 VELX_API PDRes* PDResFromLumObj(LumObj obj, PDResTree* tree); // null if the object has no entry
 VELX_API PDRes* PDResTreeGetRoot(PDResTree* tree);
 
-// These functions return the object of an entry, its category, and the first page that was found to use it,
-// or null, kNoAtom and 0 for a null entry. The category is Page, a key of a Resources dictionary, HT,
-// TransferFunction, SpotFunction, UCR or TintTransform.
+// These functions return the object of an entry, its category, and the first page that was found to use it.
+// For a null entry, they return null, kNoAtom and 0. The category is Page, a key of a Resources dictionary,
+// HT, TransferFunction, SpotFunction, UCR or TintTransform.
 VELX_API LumObj PDResGetLumObj(const PDRes* entry);
 VELX_API RTAtom PDResGetCategoryName(const PDRes* entry);
 VELX_API int32_t PDResGetPageNum(const PDRes* entry);

@@ -80,9 +80,9 @@ private:
         return tree_.byObject[obj] = &tree_.entries.back();
     }
 
-    // Returns whether `use` is a font, but `known`, the entry of the same object, has another category. This
-    // happens if the font is missing: all missing objects have the same entry, which can be that of an image.
-    // The font then needs an entry of its own, because Helvetica is used for it.
+    // Returns whether `use` is a font that needs a new entry, because `known`, the entry of the same object,
+    // has another category. This happens if the font is missing: all missing objects have the same entry,
+    // which can be that of an image. The new entry is needed because Helvetica replaces a missing font.
     bool HidesFont(const PDRes& known, const PDResUse& use) const {
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }
@@ -121,8 +121,8 @@ private:
         if (step.entry != page_) step.entry->state = PDRes::Walked;
     }
 
-    // Makes the entries in `uses` children of `user`, except those that are below `user` already or still
-    // being visited.
+    // Makes the entries in `uses` children of `user`. Leaves out entries that are below `user` already, and
+    // those that are still being visited.
     void Link(PDRes* user, const Entries& uses) {
         if (uses.empty()) return;
         Entries children, below = tree_.Below(user);

@@ -45,8 +45,8 @@ VELX_API void PDDocFreeAuthData(PDDoc* doc, void* authData); // null is ignored
 
 // --- Handlers ----------------------------------------------------------------------
 
-// The procedures of a security handler. Each may be null, and the last two may be missing if `size` is
-// smaller than the record. Data without a procedure to free it is overwritten and freed with RTfree.
+// The procedures of a security handler. Each may be null. The last two may also be missing. `size` is then
+// smaller than the record. Without these two, RTFreeSecret overwrites and frees the handler's data.
 struct PDCryptHandler {
     int32_t size = sizeof(PDCryptHandler);
     int32_t (*authorize)(PDDoc* doc, void* authData, int32_t wanted) = nullptr; // returns the permissions

@@ -18,8 +18,8 @@ static char32_t CharacterOf(uint8_t code) {
     return name ? PDUnicodeOfGlyphName(name) : 0;
 }
 
-// Converts a character from PDFDocEncoding to the system's encoding. If that lacks the character, returns
-// characters that look like it, or a space.
+// Converts a character from PDFDocEncoding to the system's encoding. If the system's encoding lacks the
+// character, returns characters that look like it, or a space.
 static std::string ToHost(uint8_t code) {
     const int16_t same = PDGetGlobals()->toHost[code];
     if (same >= 0) return {char(same)};

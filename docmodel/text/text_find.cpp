@@ -17,8 +17,8 @@ using Hit = std::vector<int32_t>;
 struct PDFind : RTAllocated {
     PDPageMark page;
     std::optional<std::vector<Hit>> hits; // no value if the page has not been searched
-    // The index of the current hit. It has no value before the first step. After a step beyond the first or
-    // the last hit, it is -1 or the number of hits.
+    // The index of the current hit, or no value until PDFindText is called for this page. The index is -1
+    // after a step back from the first hit, and the number of hits after a step forward from the last one.
     std::optional<int32_t> current;
     FixedRect place = emptyFixedRect; // the place of the current hit
     int32_t changes = 0;              // PDWordFinder::changes when the page was searched

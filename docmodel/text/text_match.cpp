@@ -24,8 +24,8 @@ namespace {
 constexpr int16_t kTextSize = 256; // of a word and of the search text, with the zero byte
 constexpr std::string_view kMarksBehindWord = ",.;!?-:'\"";
 
-// Replaces the characters that the system's encoding lacks in the words of a page. The word finder returns
-// '?' for such a character, but a search for a question mark must not find it.
+// Stands for a character on the page that the system's encoding lacks. The word finder returns '?' for such a
+// character, but a search for a question mark must not find it.
 constexpr char kMatchesNothing = '\x7F';
 
 enum class Reading { Bare, Literal, WithHyphens };

@@ -118,8 +118,8 @@ RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, 
 
 // --- Highlights ---------------------------------------------------------------------------
 
-// Finds the word to which a character of the page belongs. This needs a table, because a server can send tens
-// of thousands of highlights.
+// Finds the word to which a character of the page belongs. A table with the word of each character makes this
+// fast enough for the tens of thousands of highlights that a server can send.
 class CharacterTable {
 public:
     explicit CharacterTable(std::span<PDWord* const> words) : none_(int32_t(words.size())) {

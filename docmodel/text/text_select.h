@@ -95,7 +95,8 @@ VELX_API int32_t PDTextSelectGetHiliteList(PDTextSelect* selection, PDHiliteEntr
 VELX_API void PDTextSelectGetBoundingRect(PDTextSelect* selection, FixedRect* rect);
 
 // Returns an array with a byte for each word of the page: 1 if the word is selected. `count`, which may be
-// null, gets the sum of the words in all ranges. Raises an error if `selection` is null.
+// null, gets the number of words in the ranges. A word in two ranges counts twice. Raises an error if
+// `selection` is null.
 VELX_API uint8_t* PDTextSelectHitListCreate(PDTextSelect* selection, int32_t* count);
 VELX_API void PDTextSelectHitListDestroy(uint8_t* list);
 

@@ -41,8 +41,8 @@ int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
 int32_t PDWordEndOffset(const PDWord* word) {
     PDWordJoint part = {0, word->offset};
     if (word->jointCount) part = word->list->joints[size_t(word->firstJoint + word->jointCount - 1)];
-    // In an offset, a ligature counts as a single character. In `length`, it counts as several, if the word
-    // has several letters for it. `delta` is the difference.
+    // Offsets count a ligature as a single character. But `length` counts all letters that the word has for
+    // it. `delta` is the difference.
     return part.offset + word->length - part.firstChar + word->delta;
 }
 

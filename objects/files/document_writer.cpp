@@ -120,8 +120,8 @@ void DocumentWriter::WriteObject(uint32_t number) {
     if (IsFree(entry) || positions_[number] || (!IsFull() && !entry.Has(kDirty))) return;
     int32_t position = RTStmTell(output_);
     LumObjWrite(MakeHandle(kLumUnknown, entry.generation, word), output_);
-    // A full save fails if an object is damaged. Another program may be able to read more of this object from
-    // the old file.
+    // A full save fails if an object is damaged. Otherwise it could replace the old file, from which another
+    // program may be able to read more of this object.
     const LumObjEntry& written = *LumDocGetEntry(doc_, word);
     if (IsFull() && written.Has(kIncomplete) && !written.Has(kAbsent)) Raise(kErrorDamaged);
     positions_.resize(size_t(Count())); // reading the object can extend the table

@@ -87,9 +87,9 @@ void WantData(PDLinearState* loader, const HintExtent& extent) {
     if (extent.length > 0) Want(loader, extent.start, int64_t(extent.length) + loader->bufferSize);
 }
 
-// Adds the cross-reference lines of a group of objects to the next request. These lines are always read for
-// whole pages of the object table. The first page's cross-reference section needs no request, because it is
-// read when the document is opened.
+// Adds the cross-reference lines of a group of objects to the next request. The object table is filled in
+// blocks of 2^pageBits entries, so the request includes the lines for all entries of these blocks. The first
+// page's cross-reference section needs no request, because it is read when the document is opened.
 void WantXref(PDLinearState* loader, const HintGroup& group) {
     if (group.objects <= 0 || group.firstObject >= loader->header.firstInFirstXref) return;
     int32_t perPage = 1 << loader->doc->pageBits;
@@ -286,7 +286,8 @@ int32_t PDLinearPageNumFromObj(PDLinearState* loader, LumObj obj) {
 
 namespace {
 
-// Returns the object at a position from the hint tables, or null if there is no object of the type `type`.
+// Returns the object at `position`, which comes from the hint tables. Returns null if no object of the type
+// `type` begins there.
 LumObj ObjectAt(LumDoc* doc, int32_t position, LumType type) {
     LumObj obj;
     RTErrorCode error = RTTry([&] { obj = LumDocParseObjectAt(doc, position, type); });

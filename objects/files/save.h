@@ -20,7 +20,8 @@ inline constexpr RTErrorCode kErrorSaveCanceled = 0x40010024;
 // seem to be unused.
 inline constexpr int32_t kSaveCollect = 1;
 inline constexpr int32_t kSaveFull = 2; // without this flag, the save is incremental
-// The output becomes the file of the document. An incremental save always does this.
+// After the save, the document uses the output as its file. An incremental save has this effect even without
+// the flag.
 inline constexpr int32_t kSaveBecomesFile = 4;
 // In strings, control characters other than CR and LF, and bytes from 128 on, are not escaped.
 inline constexpr int32_t kSaveRawStrings = 8;

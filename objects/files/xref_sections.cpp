@@ -92,8 +92,8 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     return newestTrailer;
 }
 
-// Reads the section at `position`, up to and including the keyword "trailer". Skips its lines if `loads` is
-// not set.
+// Reads the cross-reference section at `position`, up to and including the keyword "trailer". Skips the lines
+// of the section if `loads` is not set.
 LineRun XrefReader::ReadSection(int32_t position, bool loads) {
     RTStmSeek(stm_, position, 0);
     Next();
@@ -120,14 +120,15 @@ LineRun XrefReader::ReadSection(int32_t position, bool loads) {
 }
 
 // Returns whether the next line is that of a free object. The lines of the first section begin with object 0,
-// which is always free. But some programs write "1 N" before them, as if they began with object 1. A free
+// which is always free. But some programs write before these lines that they begin with object 1. A free
 // first line reveals this mistake.
 bool XrefReader::BeginsWithFreeEntry() {
     for (int i = 0; i < 3; i++) Next();
     return name_ == atom::f;
 }
 
-// Fills the entries of `count` objects from their lines. Skips entries that newer sections have filled.
+// Reads the next `count` cross-reference lines, which describe the objects from the number `first` on. Stores
+// them in the object table, except for objects that a newer section has described already.
 void XrefReader::LoadEntries(int32_t first, int32_t count) {
     if (int64_t(first) + count > doc_->tables[1].count) Raise(kSyntaxXrefEntry);
     for (int32_t i = 0; i < count; i++) {

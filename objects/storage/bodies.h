@@ -76,7 +76,7 @@ private:
 // Frees the body of an object. Changes that were not written to the temporary file are lost.
 void LumEntryDropBody(LumDoc* doc, uint32_t word);
 
-// Returns a new object with the body `body`, and takes ownership of it, even if an error is raised.
+// Returns a new object with the body `body`. Takes ownership of `body`, even if an error is raised.
 LumObj LumNewComposite(LumDoc* doc, bool indirect, LumType type, void* body);
 
 // Returns the body of an object, which is loaded if necessary. Raises an error if the object does not have

@@ -45,7 +45,8 @@ struct LumDoc : RTAllocated {
     int32_t pageBytes = 0;
     int32_t trimAt = 0; // the number of bytes at which eviction starts
     uint64_t lastUse = 0;
-    // The objects that were used last, each as the `word` of its LumObj. The newest is at `recentAt`.
+    // The objects that were used last, each as the `word` of its LumObj. The most recent one is
+    // recent[recentAt].
     uint32_t recent[16] = {};
     int32_t recentAt = 0;
     LumTempFile temp;
@@ -53,8 +54,8 @@ struct LumDoc : RTAllocated {
     // --- The parser
     LumObjStack stack;
     std::vector<uint32_t> inside; // the direct objects in the text that is being parsed
-    // Whether a text is being parsed. Meanwhile, no other object is loaded, and the storage budget may be
-    // exceeded.
+    // Whether the text of an object is being parsed. Until that is done, no other object is loaded, and the
+    // storage budget may be exceeded.
     bool isParsing = false;
     std::vector<bool> names; // by atom number, whether the document retains the atom
     int32_t newNames = 0;    // the number of atoms that were created for this document

@@ -140,8 +140,8 @@ void objects::LumDocMarkPageModified(LumDoc* doc, uint32_t word) {
     if (page.copy == kPagePristine) page.copy = kPageModified;
 }
 
-// Writes the page to the temporary file, unless the file already has the same page, or the page can be
-// created again from the cross-reference table.
+// Writes a page of an object table to the temporary file, and frees its memory. The page is not written if
+// the file has the same data already, or if the page can be created again from the cross-reference table.
 void objects::LumDocPageOut(LumDoc* doc, LumEntryPage& page) {
     int32_t size = PageSize(doc);
     if (page.copy != kPagePristine) {

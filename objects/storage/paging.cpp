@@ -116,8 +116,9 @@ public:
 
 private:
     void FreePage(uint32_t word) {
-        // The page is looked up again each time, because an eviction can extend the object table, and so move
-        // its pages: writing a stream may read another object, which can refer to a higher object number.
+        // The page is looked up again each time, because an eviction can move the pages of the object table.
+        // The reason is that writing a stream may read another object, and extend the table if that object
+        // refers to a higher object number.
         for (uint32_t i = 0; LumPageOf(doc_, word).loaded > 0 && i < 1u << doc_->pageBits; i++) {
             if (CanLeave(LumPageOf(doc_, word).entries[i], word + i)) LumObjUnloadNow(doc_, word + i);
         }
@@ -134,7 +135,8 @@ private:
 
     LumDoc* doc_;
     bool changedAllowed_;
-    // The outermost objects that contain the objects used last. These are not evicted.
+    // The recently used objects or, if they are inside other objects, the outermost of these. None of them is
+    // evicted.
     std::vector<uint32_t> keep_;
     // The table pages in memory, each with the time of its last use (lum.clock) and the `word` of its first
     // entry.

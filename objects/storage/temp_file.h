@@ -15,7 +15,8 @@ public:
     LumTempFile(const LumTempFile&) = delete;
     LumTempFile& operator=(const LumTempFile&) = delete;
 
-    // Creates the file. The LumTempFileProc chooses its path. Raises kErrorTempFileOpen if that fails.
+    // Creates the file at the path that the LumTempFileProc chooses. Raises kErrorTempFileOpen if the file
+    // can't be created.
     void Open();
 
     RTFile* File() const { return file_; }

@@ -28,8 +28,8 @@ struct Slice : RTStmState {
 };
 
 // Copies the next bytes of the source to `buffer`, and returns the number of bytes copied. Unless `position`
-// is negative, other streams may read from the same source. So the position of the source is then restored
-// afterwards.
+// is negative, restores the position of the source afterwards, because other streams may read from the same
+// source.
 int32_t ReadPiece(Slice* self) {
     RTStm* source = self->source;
     int32_t before = 0;

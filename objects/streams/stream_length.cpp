@@ -99,8 +99,8 @@ std::string_view Read(RTStm* stm, int32_t position, char (&buffer)[kContextSize]
     return {buffer, size_t(RTStmRead(buffer, 1, kContextSize, stm))};
 }
 
-// Returns the end of the data that begins at `start`. `dataEnds` stores the results, so that each part of the
-// file is searched only once.
+// Returns the end of the stream data that begins at `start`. `dataEnds` stores the results, so that each part
+// of the file is searched only once.
 int32_t FindEnd(LumDoc* doc, int32_t start) {
     std::map<int32_t, int32_t>& ends = doc->dataEnds;
     const auto next = ends.upper_bound(start);

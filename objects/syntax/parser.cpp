@@ -103,9 +103,9 @@ ObjectParser::~ObjectParser() {
     doc_->inside.resize(insideBase_);
 }
 
-// Reads the header of the object, such as "7 0 obj". Raises an error if it is wrong. In a damaged text, one
-// wrong part is accepted. But if the header has the number of another object with the same position in the
-// cross-reference table, the text belongs to that object, and an error is raised.
+// Reads the header of the object, such as "7 0 obj". Raises an error if it is wrong. If the text is damaged,
+// one of the three parts of the header may be wrong. But if the header has the number of another object with
+// the same position in the cross-reference table, the text belongs to that object, and an error is raised.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {

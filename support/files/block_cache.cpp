@@ -13,8 +13,8 @@ constexpr int32_t kLargest = 4'196'000; // largest size of the temporary file
 uint8_t zeros[64'000];
 } // namespace
 
-// The temporary file that stores the data of all caches. This class knows the free parts of the file, and the
-// caches that use the others.
+// The temporary file that stores the data of all caches. This class knows which parts of the file are free,
+// and which cache uses each of the other parts.
 //
 // After the constructor, this class does not call RTmalloc or a similar function. So no purge procedure can
 // use a cache in the middle of a change.

@@ -46,8 +46,8 @@ RTErrorCode OpenHandle(RTFile* file) {
     RTErrorCode raised = RTTry([&] { error = file->fileSys->open(file->path, file->mode, &file->handle); });
     if (raised || error) return raised ? raised : error;
     file->position = 0;
-    // A file on the drive of another machine can be read directly if the temporary file for arriving data
-    // can't be created.
+    // If the temporary file for arriving data can't be created, the file can't be opened. But a file on the
+    // drive of another machine can also be read directly.
     if (RTTry([&] { StartArrival(file); }) != 0 && !(RTFileGetFlags(file) & kFileIsRemote)) {
         file->fileSys->close(file->handle);
         file->handle = 0;
@@ -91,8 +91,8 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
 namespace {
 
 // Closes an open file, and opens it again in the given mode. If `tryFirst` is true, first makes sure that the
-// file can be opened for reading. The file system learns only from the next call of `requestRanges` which
-// RTFile has the new handle.
+// file can be opened for reading. The next call of `requestRanges` tells the file system that the new handle
+// belongs to `file`.
 RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
     RTMDFile oldHandle = file->handle;
     int16_t oldMode = file->mode;

@@ -195,8 +195,8 @@ VELX_API void RTFileSysReleasePathName(const RTFileSys* fileSys, RTPathName path
 // file is in the folder of `sibling`, or where temporary files belong if `sibling` is null.
 VELX_API RTPathName RTFileSysGetTempPathName(const RTFileSys* fileSys, RTPathName sibling);
 
-// Returns a path in the file system `other` at which the same data can be read. If necessary, the data is
-// copied to a new file there.
+// Returns a path in the file system `other` at which the data of the file `path` can be read. If necessary,
+// copies the data to a new file in that file system.
 VELX_API RTPathName RTFileSysAcquireFileSysPath(const RTFileSys* fileSys, RTPathName path,
                                                 const RTFileSys* other);
 

@@ -34,7 +34,7 @@ VELX_API void RTSetFileChangeProc(void (*changed)());
 
 // Watches the files that are open for reading now, and stops watching all others. Call this function after
 // RTSetFileChangeProc. Returns false if some changes will not be noticed, for example on the drive of another
-// machine. Then call RTFileHasChanged from time to time.
+// machine. In this case, call RTFileHasChanged from time to time.
 VELX_API RTBool RTWatchOpenFiles();
 
 // Returns the text that is shown to people for a platform path. This is the path itself on drive C: and on

@@ -134,8 +134,8 @@ bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& 
     file->comparison.reset();
     if (state == Comparison::kFailed) {
         if (!comparison->isCopy && !file->readsCopy) file->readsCopy = false;
-        // A failed comparison counts as a change, except on the drive of another machine. Such a drive may
-        // only have failed to answer.
+        // A failed comparison counts as a change. But on the drive of another machine, it does not, because
+        // the drive may just not have answered.
         return !(RTFileGetFlags(file) & kFileIsRemote);
     }
     file->version = comparison->version;

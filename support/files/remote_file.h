@@ -33,8 +33,8 @@ public:
     using ReadProc = int (*)(platform::FileHandle file, int64_t position, void* buffer, size_t count,
                              size_t* done);
 
-    // Takes ownership of an open file. After an error, `reopen` is called on another thread. It returns a new
-    // handle, or 0 if a file with the same contents can't be opened. Tests pass their own `read`.
+    // Takes ownership of an open file. If a read fails, `reopen` is called on another thread. It returns a
+    // new handle, or 0 if a file with the same contents can't be opened. Tests pass their own `read`.
     RemoteFile(platform::FileHandle file, int32_t length, std::function<platform::FileHandle()> reopen,
                ReadProc read = platform::ReadFileAt);
     ~RemoteFile(); // does not wait for the drive

@@ -105,11 +105,11 @@ VELX_API int RTStmSeek(RTStm* stm, int32_t offset, int whence);
 VELX_API int32_t RTStmTell(RTStm* stm);
 int32_t RTStmGetLength(RTStm* stm);
 
-// RTStmClose closes a stream and all streams below it. RTStmClose2 closes only those above `stop`.
-// RTStmDetach does the same, but first reads the filters above `stop` to their end, so that the position of
-// `stop` is exactly after their data.
+// RTStmClose closes a stream and all streams below it. RTStmClose2 and RTStmDetach close only the streams
+// above `stop`. RTStmDetach first reads the filters among them to their end, so that the position of `stop`
+// is exactly after their data.
 //
-// These functions never raise errors, but return their code, or 0. An error can mean that the last bytes
+// These functions return an error code or 0, and never raise errors. An error can mean that the last bytes
 // could not be written, so code that saves a file must check the result.
 VELX_API RTErrorCode RTStmClose(RTStm* stm);
 VELX_API RTErrorCode RTStmClose2(RTStm* stm, RTStm* stop);
