@@ -109,8 +109,8 @@ public:
     RTFrame& operator=(const RTFrame&) = delete;
 };
 
-// Prints the message of the exception that is being handled to stderr, if it has one, and returns
-// kErrorForeign.
+// Prints the message of the current exception, if it has one, to stderr. Returns kErrorForeign. Call this
+// only in a catch block.
 inline RTErrorCode RTReportForeign() {
     try {
         throw;

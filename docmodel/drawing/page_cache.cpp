@@ -69,8 +69,8 @@ void FlushOtherScale(const PDScaledPage& page) {
     Flush([&](const PDScaledPage& each) { return each.IsSamePage(page) && each.scale != page.scale; });
 }
 
-// Removes pages from the cache until a page with a bitmap has been removed, because the other pages free
-// hardly any memory. Returns false if no bitmap could be removed.
+// Removes pages from the cache until a page with a bitmap has been removed. Removing other pages frees hardly
+// any memory. Returns false if no bitmap could be removed.
 RTBool Purge(int32_t, RTWord) {
     for (int64_t before = cache.pages.Bytes(); PDPageCacheFreeSomeMem(); before = cache.pages.Bytes()) {
         if (before - cache.pages.Bytes() > PDPageCacheEntry().Bytes()) return true;

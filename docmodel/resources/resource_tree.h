@@ -64,8 +64,8 @@ using PDResEnumProc = RTBool (*)(PDRes* entry, RTWord clientData);
 // Calls `procedure` for the entries of a category, or for all if `category` is kNoAtom, in the order in which
 // they were found. Returns true.
 VELX_API RTBool PDResTreeEnum(PDResTree* tree, RTAtom category, PDResEnumProc procedure, RTWord clientData);
-// Calls `procedure` once for each entry. If an entry uses other entries, these come before it. The last page
-// and its resources come first. Returns false if the procedure has returned false.
+// Calls `procedure` once for each entry. If an entry uses other entries, these come before it. The page that
+// was added last and its resources come first. Returns false if the procedure has returned false.
 VELX_API RTBool PDResTreeEnumInOrder(PDResTree* tree, PDResEnumProc procedure, RTWord clientData);
 // Calls `procedure` once for each resource that the page `page` uses, and then for the page. If a resource
 // uses other resources, these come before it. Always returns true.

@@ -68,7 +68,7 @@ void MakeDocumentKey(PDDoc* doc, PDStdSecurityData* data) {
     key.Finish(data->documentKey);
 }
 
-// Returns whether `key` opens the document. Only the right key decrypts the user value to the padding.
+// Returns whether `key` opens the document. Only the right key decrypts `data.userValue` to kPadding.
 bool Opens(const PDStdSecurityData& data, const uint8_t* key) {
     uint8_t text[kPadded];
     LumDecryptData(data.userValue, kPadded, text, key, kKeySize);

@@ -35,7 +35,7 @@ public:
         text_.remove_prefix(length);
         return word;
     }
-    // Reads a word, and returns its value if it is an integer without a sign that fits into 32 bits.
+    // Reads a word. Returns its value if it consists of digits only and is at most INT32_MAX.
     std::optional<int32_t> Number() {
         std::string_view word = Word();
         if (word.empty() || word.size() > 10) return {};
@@ -145,7 +145,8 @@ bool FileSearch::TakeObjectHeader(std::string_view ahead) {
 void FileSearch::TakeStream() {
     std::string_view ahead = window_.Ahead(2);
     window_.Skip(ahead.starts_with("\r\n") ? 2 : !ahead.empty());
-    // After this many wrong lengths, Length is ignored, because searching for the end is then faster.
+    // After this many wrong lengths, Length is ignored, because it is then faster to search for the end of
+    // the data at once.
     constexpr int32_t kMostWrong = 20;
     int32_t stated = wrongLengths_ < kMostWrong ? statedLength_ : -1;
     int32_t start = window_.Position();

@@ -198,8 +198,8 @@ void ReadShared(HintReader& reader, const LinearHeader& header, HintTables& tabl
     if (count > kMostReferences || tables.sharedByFirstPage > count) Raise(kSyntaxHintTable);
     HintVector<int32_t> lengths = reader.Numbers(size_t(count), lengthBits);
 
-    // The first groups in the table are parts of the first page. So the first group begins where this page
-    // begins.
+    // The first groups in the table are parts of the first page. So the first group begins at the start of
+    // this page.
     HintGroup previous = tables.pages[size_t(header.firstPage)];
     previous.length = previous.objects = 0;
     for (int32_t i = 0; i < count; i++) {

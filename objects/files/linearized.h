@@ -13,9 +13,9 @@
 struct PDLinearState;
 struct RTFile;
 
-// Returns whether `file` is linearized. If it is, stores the two positions that LumDocOpen needs in
-// `xrefPosition` and `lazyPosition`, otherwise 0. Stores a new loader in `loader` if the file is linearized
-// and served in byte ranges, otherwise null.
+// Returns whether `file` is linearized. `xrefPosition` and `lazyPosition` get the values for LumDocOpen. They
+// are 0 if the file is not linearized. `loader` gets a new loader if the file is linearized and comes from a
+// server, otherwise null.
 VELX_API RTBool PDLinearOpen(PDLinearState** loader, RTFile* file, int32_t bufferSize, int32_t* xrefPosition,
                              int32_t* lazyPosition);
 VELX_API void PDLinearDispose(PDLinearState* loader);

@@ -54,8 +54,8 @@ Header ReadHeader(RTStm* stm, const char* given, bool repairAllowed) {
     if (place != text.npos) {
         header.offset = int32_t(place);
     } else if (!given) {
-        // The PDF file may be inside a PostScript program. Then positions are counted from the start of the
-        // whole file, so `offset` stays 0.
+        // The PDF file may be inside a PostScript program. In this case, positions are counted from the start
+        // of the whole file, so `offset` stays 0.
         place = std::min(text.find("%!PS-"), text.find("%LUM-0.2 "));
         if (place != text.npos) place = text.find(wanted = "PDF-", place);
     }

@@ -79,7 +79,8 @@ struct LumDoc : RTAllocated {
     bool rebuilt = false;
     LumDamageProc damageProc = nullptr;
     std::unique_ptr<objects::FoundObjects> found; // the objects that FindInFile has found
-    // The ends of stream data whose Length is wrong or missing, by the positions of their starts.
+    // The positions at which the data of streams with a wrong or missing Length ends. The key is the position
+    // at which the data begins.
     std::map<int32_t, int32_t> dataEnds;
 
     LumObj root, info, encrypt;

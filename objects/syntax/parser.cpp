@@ -19,7 +19,7 @@ using namespace objects;
 namespace {
 
 // For each open bracket, there is a mark on the object stack: a LumObj with one of these values as its
-// `head`. Its `word` is the position in the stack of the mark for the next outer bracket, or kNoMark.
+// `head`. Its `word` says where on the stack the next outer bracket has its mark, or is kNoMark.
 constexpr uint32_t kArrayMark = kLumMark;
 constexpr uint32_t kDictMark = kLumMark | 0x100;
 constexpr uint32_t kImageMark = kLumMark | 0x200; // the entries of an inline image, without brackets

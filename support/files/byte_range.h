@@ -29,10 +29,10 @@ const RTByteRange* RTByteRangeSetGetRanges(const RTByteRangeSet* set); // valid 
 void RTByteRangeSetClear(RTByteRangeSet* set);
 void RTByteRangeSetAppend(RTByteRangeSet* set, int32_t offset, int32_t length);
 
-// Appends those parts of a range to `set` that `covered` does not have. `covered` may be `set`.
+// Appends a range to `set`, without the parts that are in `covered`. `covered` may be `set`.
 void RTByteRangeSetAdd(const RTByteRangeSet* covered, RTByteRangeSet* set, int32_t offset, int32_t length);
 void RTByteRangeSetRemove(RTByteRangeSet* set, int32_t offset, int32_t length);
 
-// Stores those parts of `set` in `result` that `covered` does not have.
+// Sets `result` to the parts of `set` that are not in `covered`.
 void RTByteRangeSetDifference(const RTByteRangeSet* covered, const RTByteRangeSet* set,
                               RTByteRangeSet* result);

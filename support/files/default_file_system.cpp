@@ -62,7 +62,7 @@ std::optional<platform::FileVersion> VersionOf(auto fileOrPath) {
 
 // --- Files of other machines ---------------------------------------------------
 
-// A file on the drive of another machine that is open only for reading. Its handle is negative.
+// A file that is on the drive of another machine, and open only for reading. Its handle is negative.
 struct Remote {
     Remote(platform::FileHandle handle, const std::string& path, const platform::FileVersion& opened)
         : file(handle, int32_t(opened.length), [=] { return OpenAgain(path, opened); }), version(opened) {}
@@ -226,7 +226,7 @@ std::optional<platform::FileVersion> LastVersion(const std::string& path) {
 }
 
 // Whether two paths lead to the same file. Returns false if one of them is on the drive of another machine
-// and the other one is elsewhere. Then no drive is asked, because it may not answer.
+// and the other one is elsewhere. In this case, no drive is accessed, because it may not answer.
 RTBool IsSame(RTMDFile, RTPathName pathOfFile, RTPathName other) {
     if (!pathOfFile || !other) return false;
     const std::string drive = platform::RemoteDriveOf(Text(pathOfFile));

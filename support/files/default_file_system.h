@@ -22,8 +22,9 @@ RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);
 
-// Replaces the host's handle of an open file by `present`, takes ownership of it, and closes the old handle.
-// The new file must have the same contents as the old one, at least in the parts that were already read.
+// Replaces the host's handle of an open file by `present`, and closes the old handle. Takes ownership of
+// `present`. The new file must have the same contents as the old one, at least in the parts that were already
+// read.
 void RTContinueDefaultFile(RTMDFile* file, platform::FileHandle present);
 
 bool RTWatchDefaultFile(platform::FileWatch* watch, RTPathName path);

@@ -85,5 +85,5 @@ inline const RTFileSys* OrDefault(const RTFileSys* fileSys) {
 
 } // namespace support
 
-// Closes all files that are still open, when the support layer ends.
+// Closes all files that are still open. Called when the support layer shuts down.
 void RTFileShutdown();

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t kSize = 100'000'000;
 
-// Copies a file that is already in the host's cache through a read stream and a write stream.
+// Copies a file through a read stream and a write stream. The file is already in the host's cache.
 void CopyFile(benchmark::State& state) {
     RTPathPtr from(RTFileSysGetTempPathName(nullptr, nullptr)),
         to(RTFileSysGetTempPathName(nullptr, nullptr));
