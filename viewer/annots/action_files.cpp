@@ -66,7 +66,8 @@ RTBool GetWinOpenFileInfo(UIDoc* doc, PDAction action, char* file, int32_t fileS
     return found;
 }
 
-// Returns the length of the beginning that ShortenPath keeps if there is room, such as "C:\" or "/home/".
+// Returns the length of the beginning of `path` that ShortenPath keeps if there is room, such as "C:\" or
+// "/home/".
 static size_t RootLength(std::string_view path, char separator) {
     if (path.starts_with("..")) return 3;
     if (separator == '\\') return path.size() > 1 && path[1] == ':' ? 3 : path.starts_with('\\') ? 1 : 0;

@@ -219,8 +219,8 @@ void NamedPerform(RTWord, PDAction action, UIDoc* doc) {
 
 // --- Hide ---------------------------------------------------------------------------------
 
-// Hides or shows an annotation. Returns whether that changed anything. A Hide action can also name form
-// fields by a text. These are skipped.
+// Hides or shows an annotation. Returns whether this has changed the annotation. Ignores the names of form
+// fields, which a Hide action can contain instead of annotations.
 bool SetHidden(LumObj annot, bool hidden) {
     if (!PDAnnotIsValid(annot)) return false;
     const int32_t flags = PDAnnotGetFlags(annot);

@@ -26,8 +26,8 @@ void viewer::RegisterBuiltInHandler(const UIAnnotHandler& handler) {
     UIAppRegisterAnnotHandler(new (RTSureMalloc(sizeof handler)) UIAnnotHandler(handler));
 }
 
-// Whether the annotation marks words on the page, but has no appearance. The icon for a missing appearance
-// would hide the words.
+// Whether the annotation marks words on the page, but has no appearance. Such an annotation is not shown,
+// because the icon for a missing appearance would hide the words.
 static bool IsMarkWithoutAppearance(PDAnnot annot) {
     constexpr std::string_view kMarks[] = {"Highlight", "Underline", "StrikeOut", "Squiggly"};
     return std::ranges::count(kMarks, RTAtomGetString(PDAnnotGetSubtype(annot))) &&

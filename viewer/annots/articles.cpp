@@ -190,7 +190,8 @@ PDThread ThreadBeingRead(UIPageView* pageView) {
     return PDDocGetThread(UIPageViewGetDoc(pageView), pageView->article.index);
 }
 
-// Returns what a step forward or backward would do. The page of the active bead must be the current one.
+// Returns what happens when the reader goes forward or backward in the article. The page of the bead that is
+// being read must be the current page.
 Step NextStep(UIPageView* pageView, bool forward) {
     const PDThread thread = ThreadBeingRead(pageView);
     const PDBead first = PDThreadGetFirstBead(thread);

@@ -17,9 +17,10 @@ inline constexpr int32_t kNoThread = -1;
 
 VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread);
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
-// Goes forward or backward in the article that is being read, by a screen or to another bead (a part of the
-// article). If there is nothing more to read in this direction, restores the view from before the article.
-// While Option is held, goes to the beginning of the article or, if `forward` is false, restores that view.
+// Goes forward or backward in the article that is being read. Inside a bead (a part of the article), scrolls
+// by a screen. At the end of a bead, shows another bead. If there is nothing more to read in this direction,
+// restores the view that was shown before the article. While Option is held, shows the beginning of the
+// article if `forward` is true, and otherwise restores that earlier view.
 VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward);
 VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead); // for a click of the hand tool
 VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView); // restores the view from before the article

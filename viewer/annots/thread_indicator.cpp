@@ -16,7 +16,8 @@ constexpr int32_t kArrowWidth = 6, kArrowHeight = 12;
 
 enum ArrowStyle { kArrowSolid = 1, kArrowHollow = 2 };
 
-// How to flash the arrow that shows where an article continues. `bits` is kPrefThreadIndicator.
+// How to flash the arrow that shows where an article continues. `bits` is the value of the preference
+// kPrefThreadIndicator.
 struct Flashing {
     explicit Flashing(int32_t bits)
         : inversions(bits & 7), pauseTicks(bits >> 3 & 15), style(bits >> 7 & 15) {}

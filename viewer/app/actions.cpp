@@ -28,8 +28,8 @@ namespace {
 class Chain {
 public:
     explicit Chain(PDAction first) {
-        // If the first action is an array, the array is a destination. Further down in the chain, an array is
-        // a list of actions.
+        // If the first action is an array, this array is a destination. An array in the entry Next of an
+        // action is a list of actions.
         if (LumObjIs(first, kLumArray))
             actions.push_back(first);
         else

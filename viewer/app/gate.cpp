@@ -63,8 +63,9 @@ bool IsUnclear(const std::string& target) {
 }
 
 // Returns whether data from `doc` may be sent to `target`. The user is asked if `target` is not on the
-// document's web server, or if the document came encrypted and the data would not be. The question shows the
-// complete name of the server, because the end of the name tells who owns it.
+// document's web server, or if the document came over an encrypted connection and the data would be sent
+// without encryption. The question shows the complete name of the server, because the end of the name tells
+// who owns it.
 bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;

@@ -71,7 +71,7 @@ void Apply(UIAppPrefIndex index) {
     }
 }
 
-// Redraws what looks different after a change of this preference.
+// Redraws everything that looks different after a change of the preference `index`.
 void Show(UIAppPrefIndex index) {
     switch (index) {
     case kPrefShowLargeImages:

@@ -109,7 +109,7 @@ void UIAppRegisterTransHandler(UITransHandler* handler) {
     if (!handler || !RT_HAS(handler, GetType)) return;
     auto& registry = App().transHandlers;
     Register(registry, handler);
-    // Transitions are listed with the newest first.
+    // Move the new handler to the front, so that its transitions are listed first.
     std::rotate(registry.begin(), registry.end() - 1, registry.end());
 }
 

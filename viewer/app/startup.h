@@ -17,7 +17,8 @@ VELX_API RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int3
                           UIStartupProgressProc progress, RTWord unused, UIStartupProc replaceServers,
                           UIStartupProc beforePlugIns);
 
-// Saves the preferences and closes all documents without asking.
+// Saves the preferences, closes all documents without asking the user, and shuts down the viewer and its
+// libraries.
 VELX_API void UIAppShutdown();
 
 // Handles an error that nothing else handles: shows a message and quits the application. UIAppInit uses this

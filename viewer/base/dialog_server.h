@@ -161,9 +161,9 @@ VELX_API UIDialogResult UIDlgListSelection(UIListSelectionRec* request);
 // Shows the Find dialog. This dialog counts as modal (see UIDlgAppModalVisP) only if the document is external
 // (UIDocIsExternal).
 VELX_API UIDialogResult UIDlgFind(UIDoc* doc, RTWord findRecord, int16_t option);
-// Repeats the last search, through the dialog server if that can do it. Otherwise, the viewer itself
-// continues the search after the last hit, or returns kDialogRefused if there is none
-// (UIAppGetFindAgainFlag).
+// Repeats the last search. If the dialog server has no procedure for this, the viewer itself searches for the
+// next hit. But if `doc` is null or UIAppGetFindAgainFlag returns false, the viewer returns kDialogRefused
+// instead.
 VELX_API UIDialogResult UIDlgFindAgain(UIDoc* doc);
 
 VELX_API void UIDlgFillThreadPropsFromThread(UIThreadPropsRec* record, LumObj thread);

@@ -43,8 +43,8 @@ private:
 };
 
 // While an object of this class exists, user input can interrupt the drawing of PDF form objects on canvases.
-// The first half second is excepted, because nearly all forms are finished by then. The caller must draw an
-// interrupted form again.
+// No form is interrupted in the first half second, because nearly all forms are finished by then. The caller
+// must draw an interrupted form again.
 class InterruptibleForms {
 public:
     InterruptibleForms() : outer_(std::exchange(current_, this)) {}

@@ -56,7 +56,7 @@ enum StandardIcon : int32_t {
     kIconSplitter = 39,
     kIconSplitterSmall = 43,
 
-    // Arrows of scroll bars.
+    // Icons for the arrows of scroll bars.
     kIconArrowRight = 34,
     kIconArrowLeft = 35,
     kIconArrowUp = 36,

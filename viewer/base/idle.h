@@ -33,7 +33,7 @@ VELX_API int32_t UIAppSetBusy(RTBool enter);
 // Returns true if the busy count (UIAppSetBusy) is 0. Also returns true if the count is 1 only because an
 // idle procedure calls this function, or because a command waits for a modal dialog (UIDlgAppModalVisP).
 VELX_API RTBool UIAppIsIdle();
-// Returns whether a file is waiting for data. If so, beeps if `beep` is true.
+// Returns whether a file is waiting for data. If there is such a file and `beep` is true, also beeps.
 VELX_API RTBool UIAppCheckFilesBusy(RTBool beep);
 
 // Lets the page cache work at idle time until it has nothing left to do. Does nothing if the user has turned

@@ -43,7 +43,7 @@ enum TextId : int32_t {
     kTextSend = 397,
     kTextDoNotSend = 398,
 
-    // Messages and questions.
+    // The texts of messages and questions.
     kTextErrorNumber = 126,
     kTextWrongPassword = 127,
     kTextNewerVersion = 128,
@@ -102,7 +102,7 @@ enum TextId : int32_t {
     kTextUntitledArticle = 291,
     kTextOpenTitle = 292,
 
-    // Choices in dialogs and in preferences.
+    // The names of choices in dialogs and in preferences.
     kTextFitPage = 164,
     kTextFitVisible = 166,
     kTextPoints = 267,

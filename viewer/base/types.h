@@ -40,8 +40,8 @@ struct UIRect32 {
 struct PDColorSpec;
 
 namespace viewer {
-// The number of one of the viewer's texts. The list of numbers is in texts.h, so that a new text rebuilds
-// only the files that use such numbers.
+// The number of one of the viewer's texts. The numbers themselves are listed in texts.h. So when a text is
+// added, only the files that include texts.h must be compiled again.
 enum TextId : int32_t;
 }
 

@@ -206,7 +206,7 @@ RTBool ShowThumbsMarkedProc(RTWord doc) { return HasViewMode(doc, kViewThumbs); 
 
 // --- The records of the commands -------------------------------------------------
 
-// These functions return whether the button of a command could change what is shown.
+// These functions return whether pressing the toolbar button of a command could change what the window shows.
 template <UIDocViewMode mode> static RTBool LacksMode(RTWord doc) { return !HasViewMode(doc, mode); }
 template <UIZoomType type> static RTBool LacksZoom(RTWord doc) { return !HasZoomType(doc, type); }
 static RTBool LacksActualSize(RTWord doc) {

@@ -73,8 +73,8 @@ VELX_API UIDoc* UIDocOpenFromPDDoc(PDDoc* pdDoc, const char* title);
 VELX_API UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params);
 VELX_API UIDoc* UIDocDuplicate(UIDoc* doc); // opens a second window for the same PDDoc
 
-// Returns the parameters of the file that is being opened, for security handlers and alerts. Returns null if
-// there are none.
+// Returns the parameters with which a file is being opened, for security handlers and alerts. Returns null if
+// the file is opened without parameters, or if no file is being opened.
 VELX_API UIDocOpenParams* GetCurrentUIDocOpenParams();
 
 // Starts to check the open files for changes, and to offer their new versions to the user. The shell calls

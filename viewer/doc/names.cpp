@@ -38,7 +38,8 @@ int32_t GetTitle(UIDoc* doc, bool useInfoTitle, char* buffer, int32_t size) {
 void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                      int32_t size) {
     if (!buffer || size < 1) return;
-    // A long text is not cut inside an alias, the bytes that stand for a character outside the code page.
+    // A title that is too long must not be cut inside an alias, the code for characters outside the code
+    // page. So a title with such characters is replaced by a single alias.
     std::string given = title ? title : "";
     if (given.size() >= size_t(size)) given = platform::TextShownAs(platform::ShownUtf8(given));
     CopyText(given, buffer, size);

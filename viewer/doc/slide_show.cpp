@@ -53,7 +53,8 @@ std::optional<int64_t> TimeToShow(UIPageView* pageView) {
 void OnPageDrawn(UIPageView* pageView, RTWord) {
     if (!UIDocIsFullScreenDoc(UIPageViewGetUIDoc(pageView))) return;
     UIAppUnregisterIdleProc(AdvanceActiveDoc, 0);
-    // Even if the time is 0, the next page is shown only when the drawing of this one has returned.
+    // Even if `ticks` is 0, the next page is shown only at idle time, because the function that draws this
+    // page may still be running.
     if (const auto ticks = TimeToShow(pageView))
         UIAppRegisterDelayedProc(AdvanceActiveDoc, 0, uint32_t(std::clamp<int64_t>(*ticks, 0, INT32_MAX)));
 }

@@ -17,8 +17,8 @@ struct Command {
 };
 
 // These functions call the procedures of `command`. A command that lacks the procedure is enabled and not
-// marked. So is every command while a file waits for data. If the procedure raises an error, the result is
-// false.
+// marked. While a file waits for data, every command is enabled and not marked. If the procedure raises an
+// error, the result is false.
 bool IsEnabled(const Command& command);
 bool IsMarked(const Command& command);
 

@@ -80,8 +80,8 @@ VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
 
 // Asks every button in each window whether it is enabled and marked, and redraws those that have changed.
 VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
-// Pairs of these calls can be nested. The last call of UIToolBarResumeUpdates updates the states of the
-// buttons.
+// Pairs of these calls can be nested. When the outermost pair ends, UIToolBarResumeUpdates updates the states
+// of the buttons. Direct calls of UIToolBarUpdateButtonStates still update them in between.
 VELX_API void UIToolBarSuspendUpdates(UIToolBar* toolbar);
 VELX_API void UIToolBarResumeUpdates(UIToolBar* toolbar);
 

@@ -60,8 +60,8 @@ std::vector<Bar*> allBars;
 
 Bar& BarOf(UIView* view) { return *ClassData<Bar>(view); }
 
-// Returns the document of the bar, or null if that document has been closed. Until the bar is notified,
-// bar.doc can still point to the closed document.
+// Returns the toolbar's document, or null if that document has been closed. bar.doc can still point to a
+// closed document for a short time.
 UIDoc* LivingDoc(const Bar& bar) { return IsOpenDoc(bar.doc) ? bar.doc : nullptr; }
 
 // --- Layout ----------------------------------------------------------------------
@@ -153,7 +153,8 @@ void SetSide(Bar& bar, UIToolBarSide side) {
     Rearrange(bar);
 }
 
-// Returns the side of `area` that is nearest to a point. In a corner, returns the previous `candidate`.
+// Returns the side of `area` that is nearest to the point (x, y). If the point is in a corner, returns
+// `candidate`, so that the side stays the same.
 UIToolBarSide NearestSide(const UIRect32& area, int32_t x, int32_t y, UIToolBarSide candidate) {
     const int32_t left = x - area.left, top = y - area.top, right = area.right - x, bottom = area.bottom - y;
     if (std::min(left, right) < kToolBarThickness && std::min(top, bottom) < kToolBarThickness)

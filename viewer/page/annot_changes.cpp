@@ -14,8 +14,8 @@ namespace {
 
 constexpr int32_t kAnyPage = -1;
 
-// Whether the selected text may contain words of annotations. Any change of an annotation can change the
-// numbers of these words.
+// Whether the selected text may contain words of annotations. Such a selection must be cleared when an
+// annotation changes, because the numbers of these words can change, too.
 bool HasWordsOfAnnots(PDTextSelect* selection) {
     for (; selection; selection = PDTextSelectGetNext(selection)) {
         FixedRect text, rect;
@@ -32,8 +32,8 @@ bool HasWordsOfAnnots(PDTextSelect* selection) {
 }
 
 // Returns the page view in `clientData`, or null if `object` does not belong to the document of that page
-// view. Discards what a change of annotations makes out of date: the list of annotations, the words of the
-// document, and selected text that may contain words of annotations.
+// view. Discards everything that is out of date after a change of an annotation: the list of annotations, the
+// words of the document, and selected text that may contain words of annotations.
 UIPageView* Affected(LumObj object, RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (!pageView->doc || LumObjGetDoc(object) != PDDocGetLumDoc(UIPageViewGetDoc(pageView))) return nullptr;
@@ -73,8 +73,8 @@ void Redraw(UIPageView* pageView, PDAnnot annot, int32_t pageNum) {
     UIPageViewInvalidateRect(pageView, &rect);
 }
 
-// Updates the pop-up of the selected note after a change. Returns false if the note itself still has to be
-// redrawn.
+// Updates the pop-up of the selected note after the entry `key` of the note has changed. Returns false if the
+// note on the page still has to be redrawn.
 bool FollowSelectedNote(UIPageView* pageView, PDAnnot note, RTAtom key) {
     const PageSwitch onItsPage(pageView, pageView->annots.selectedPage);
     const bool isShown = IsPopupShown(pageView);

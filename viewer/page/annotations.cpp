@@ -81,8 +81,8 @@ std::optional<AnnotEntry> EntryAt(UIPageView* pageView, int16_t x, int16_t y) {
     return {};
 }
 
-// Returns the annotation that gets the events at this point. While Shift is held, there is none, so that the
-// reader can click on the page under an annotation.
+// Returns the annotation that gets a click or a pointer movement at the point (x, y). While Shift is held, no
+// annotation gets these events, so that the reader can click on the page under an annotation.
 std::optional<AnnotEntry> TargetAt(UIPageView* pageView, int16_t x, int16_t y) {
     return UISysShiftKeyIsDown() ? std::nullopt : EntryAt(pageView, x, y);
 }

@@ -195,6 +195,6 @@ void UIPageViewGetAutoScrollMousePosition(UIPageView* pageView, int16_t* x, int1
     UIPageViewPoint32ToPoint(pageView, mouse.x, mouse.y, x, y);
     if (Aperture(pageView->view) == before) return;
     UIPageViewUpdateUIExtras(pageView, kPageViewScrolled);
-    // Limit the speed, or else the reader could not stop scrolling at the end of the wanted text.
+    // Limit the speed of scrolling. Otherwise, the reader could not stop at the end of the wanted text.
     RTWaitForTick(start + 1);
 }

@@ -109,7 +109,7 @@ void Show(UIPageView* pageView, const Destination& destination, Fixed inheritedZ
     UIPagePointToDevice(pageView, &corner.point, &x, &y);
     const UIRect page = PageRect(pageView);
     const int32_t margin = UIPageViewGetPageMargin(pageView);
-    // If the position is outside the page, show the nearest edge of the page.
+    // If the destination is outside the page, show the nearest edge of the page.
     const auto onPage = [&](int32_t start, int32_t pageLength, int32_t viewLength) {
         return std::max(start < pageLength ? start : pageLength + margin - viewLength, -margin);
     };

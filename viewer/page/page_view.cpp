@@ -71,7 +71,7 @@ void Reset(UIPageView* pageView, UIDoc* doc) {
 RTWord Create(UIView* view, UIDoc* doc, bool embedded) {
     auto* pageView = new UIPageView;
     allPageViews.push_back(pageView);
-    // From here on, the record is deleted together with the view, even if an error occurs.
+    // From here on, `pageView` is deleted together with `view`, even if an error occurs.
     UIViewSetHandlerData(view, ToWord(pageView));
     pageView->view = view;
     pageView->server = registeredServer;

@@ -299,8 +299,8 @@ private:
     UIPageView* pageView_;
 };
 
-// Makes `pageNum` the current page, and restores the previous one at the end of the scope, unless the
-// document has been detached. If `pageNum` is -1, the current page stays the same at first. If code in the
+// Makes `pageNum` the current page, and restores the previous one at the end of the scope, unless the page
+// view has lost its document. If `pageNum` is -1, the current page stays the same at first. If code in the
 // scope changes it, the previous page is still restored.
 class PageSwitch {
 public:

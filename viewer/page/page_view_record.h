@@ -66,7 +66,7 @@ struct PageScrollBars {
 // Changes that have not been passed on yet to the controls around the page. `depth` counts nested operations.
 struct PageOperations {
     int16_t depth = 0;
-    // Whether scrolling leaves the current page unchanged, for example during a click or a drag.
+    // Whether the current page stays the same when the view scrolls, for example during a click or a drag.
     bool tempPageSwitch = false;
     int16_t extras = 0; // changes that were collected, such as kPageViewScrolled
     bool extrasDeferred = false;

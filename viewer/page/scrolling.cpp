@@ -71,8 +71,8 @@ int32_t VerticalPixels(UIPageView* pageView, Amount amount) {
                                                   : UIPageViewGetHeight(pageView) - kLinePixels;
 }
 
-// Scrolls the view. Consecutive scrolls by a line are one step of the history, and each redraws the view at
-// once.
+// Scrolls the view. After scrolling by a line, redraws the view at once. Consecutive scrolls by a line make
+// only one entry of the history.
 void ScrollBy(UIPageView* pageView, Amount amount, int32_t dx, int32_t dy) {
     if (amount == Amount::Screen) return UIPageViewScroll(pageView, Narrow(dx), Narrow(dy));
     const ScrollStep step;
@@ -105,7 +105,8 @@ void ShowEndOfPreviousPage(UIPageView* pageView) {
     UIPageViewGetPageArea(pageView, &page);
     int16_t x;
     UIPageViewGetOrigin(pageView, &x, nullptr);
-    // If the page fits into the view, it is centered, because the scroll area allows no other position.
+    // If the whole page fits into the view, UIPageViewScrollTo centers the page instead, because the scroll
+    // area allows no other position.
     const int32_t y = page.bottom + UIPageViewGetPageMargin(pageView) - UIPageViewGetHeight(pageView);
     UIPageViewScrollTo(pageView, x, Narrow(y));
 }

@@ -118,7 +118,7 @@ static RTBool DoDraw(UIView* view, const UIRect32* update, int32_t pass) {
     }
     if (!pane) return true;
     if (pass != kDrawContinue) {
-        // Begin one line earlier, because the letters of that line may reach down into this area.
+        // Begin one line earlier, because the letters of that line may reach down into `update`.
         pane->nextLine = std::max(pane->metrics.LineAt(update->top) - 1, 0);
         pane->endLine = pane->metrics.LineAt(update->bottom) + 1;
     }
@@ -185,7 +185,7 @@ void Toggle(UIBookmarkView* pane, const Hit& hit) {
     UIViewInvalidateRect(pane->view, &fromThereDown);
 }
 
-// Performs the action of the bookmark, which may close the pane or the document.
+// Performs the action of the bookmark in `hit`. The action may close the pane or the document.
 void Follow(UIDoc* doc, const Hit& hit) {
     const DocWatch watch(doc);
     const RTErrorCode error = RTTry([&] { UIDocPerformAction(doc, PDBookmarkGetAction(hit.bookmark)); });

@@ -49,7 +49,8 @@ void ScaledPageSize(PDPage* page, int32_t* width, int32_t* height) {
     *height = FixedFloor(FixedMul(pageHeight, ThumbnailGrid::scale));
 }
 
-// Returns the page in the page view, or null if its number is not `page`. -1 stands for any number.
+// Returns the page that the page view shows, or null if its number is not `page`. If `page` is -1, the number
+// does not matter.
 PDPage* PageInPageView(UIDoc* doc, int32_t page) {
     UIPageView* pageView = UIDocGetPageView(doc);
     return pageView && (page < 0 || page == UIPageViewGetPageNum(pageView)) ? UIPageViewGetPage(pageView)

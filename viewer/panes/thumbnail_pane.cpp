@@ -140,7 +140,7 @@ static bool JumpToPageBeingRead(UIThumbView* pane) {
     return Aperture(pane->view).top != before;
 }
 
-// If `page` is the last one of its row, reports that the row need not be painted again.
+// If `page` is the last one of its row, tells the view that this row is completely drawn.
 static void ValidateRowEndingWith(UIThumbView* pane, int32_t page) {
     if ((page + 1) % pane->grid.columns != 0) return;
     UIRect32 row = pane->grid.Cell(page);
@@ -196,7 +196,8 @@ static void FollowToPage(UIThumbView* pane, int32_t page) {
 void MyNotifyPageViewDidChange(UIPageView* pageView, int16_t, RTWord data) {
     auto* pane = FromWord<UIThumbView*>(data);
     if (!pane->doc || pageView != UIDocGetPageView(pane->doc)) return;
-    // If no thumbnail is marked as the current one yet, the next drawing of the pane marks it.
+    // If no thumbnail is marked as that of the current page yet, draw the whole pane again. This also marks
+    // the current page.
     if (pane->current.page < 0) return UIThumbViewInvalidateAll(pane);
     const RTNeverWait mode = DontWaitForData(pane->doc);
     const RTErrorCode error = RTTry([&] {

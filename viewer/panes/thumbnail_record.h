@@ -67,8 +67,9 @@ Thumbnail MeasureThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbLabel(UIThumbView* pane, const Thumbnail& thumbnail, bool highlighted);
 
-// Highlights the number of `page` instead of that of the previous current page, or no number if `page` is -1.
-// In either case, removes the frame around the visible part of the page.
+// Highlights the page number below the thumbnail of `page` instead of the number that was highlighted before.
+// If `page` is -1, no number is highlighted any more. In either case, removes the frame around the visible
+// part of the page.
 void MakeThumbCurrent(UIThumbView* pane, int32_t page);
 
 void InvertThumbFrame(UIThumbView* pane);

@@ -16,8 +16,8 @@ Command ToolCommand(UITool* tool);
 // enabled if the active document allows copying.
 Command SelectionToolCommand(UITool* tool);
 
-// A tool's item in the Tools menu. AddToolMenuItem and AddToolButton add a tool behind those that are there
-// already.
+// The description of a tool's item in the Tools menu. AddToolMenuItem and AddToolButton place a new item or
+// button behind those of the other tools.
 struct ToolMenuItem {
     const char* name;
     TextId title, help;

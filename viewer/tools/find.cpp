@@ -147,8 +147,8 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     }
     if (find->destroyed) return nullptr;
 
-    // Normally, the next search begins on the page that was searched last. But if the user has declined to
-    // continue at the other end of the document, the position on that page stays as it is. The next search
+    // Normally, the next search begins anew on the page that was searched last. But if the user has declined
+    // to continue at the other end of the document, the next search continues where this one has stopped. It
     // then finds nothing more there, and asks the same question again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
     if (!find->isCanceled) {
@@ -174,7 +174,8 @@ NotePlace PlaceOf(PDAnnot note) {
 }
 
 // Returns the first note of the page, or the one that follows `current`. Notes at the same position are in
-// the order of the page's list. If a note is listed twice, only the first time counts.
+// the order of the page's list of annotations. If that list contains a note twice, only its first place
+// counts.
 std::optional<PDAnnot> UIFindNoteOnPage(PDDoc* doc, int32_t pageNum, const PDAnnot* current) {
     const PDPagePtr page(PDDocAcquirePage(doc, pageNum));
     NotePlace after = kTopOfPage;
@@ -223,8 +224,8 @@ RTBool UIFindNextTextNote(PDDoc* doc, int32_t page, const PDAnnot* current, PDAn
         }
         isCanceled = cancel && cancel(cancelData);
     }
-    // The search is back on the page where it began. The next note is now the first one there, which can be
-    // the current one.
+    // If all other pages have been searched without a hit, search `page` again, this time from its top. This
+    // can find the current note itself.
     if (!isCanceled && !walk.WasDeclined() && walk.TellsEnd()) {
         search(page);
         walk.End(!found);

@@ -53,8 +53,8 @@ Shape SlantedShape(UIPageView* pageView, const PDWord* word, int32_t n) {
     return shape;
 }
 
-// Returns the shape of an upright word. The shape reaches to the next word of the line, unless the gap is
-// wider than the line is high.
+// Returns the shape of the highlight of an upright word. The shape reaches to the next word of the line,
+// unless the gap between the two words is wider than the line is high.
 Shape UprightShape(UIRect box, const std::optional<UIRect>& next) {
     if (next && OnSameLine(box, *next) && next->left > box.right && next->left - box.right <= Height(box))
         box.right = next->left;
@@ -113,8 +113,8 @@ public:
         UIRegionIntersect(area_.get(), shape_.get(), area_.get());
     }
 
-    // Inverts the pixels of `shapes`. If the shell can't create the region for a chunk, tries half of the
-    // chunk.
+    // Inverts the pixels of `shapes`, one chunk after the other. If the shell can't create the region for a
+    // chunk, tries smaller chunks.
     void Invert(std::span<const Shape> shapes) {
         const uint32_t start = RTTicks();
         std::optional<UICursor> cursorBefore;

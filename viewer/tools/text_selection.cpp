@@ -55,8 +55,9 @@ void viewer::Chain(PDTextSelectPtr& selection, PDTextSelectPtr part) {
 
 void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highlight) {
     if (!selection) return;
-    // If UIDocSetSelection does not return false, it makes the document the owner of the selection, and can
-    // still raise an error after that. So `selection` must not own it during the call.
+    // Unless UIDocSetSelection returns false, it makes the document the owner of the selection. After that,
+    // it can still raise an error. So `selection` must not own the data during the call, or else the data
+    // would be deleted twice.
     PDTextSelect* given = selection.release();
     if (!UIDocSetSelection(doc, atom::Text, ToWord(given), highlight)) PDTextSelectDestroy(given);
 }

@@ -72,8 +72,8 @@ public:
 private:
     static constexpr HighlightMode kMode = HighlightMode::InvertAndInvalidateIfPending;
 
-    // Begins the drag. An old selection that is a single run of words is extended from its beginning. Any
-    // other selection is replaced.
+    // Begins the drag. If `extended_` is a single run of words on this page, the drag extends this run from
+    // its beginning. Otherwise, a new selection begins at the point (x, y).
     void Begin(int16_t x, int16_t y) {
         const int32_t page = text_->Page();
         const WordRuns runs =
@@ -175,8 +175,8 @@ RTBool UISelectTextToolClick(UITool*, UIPageView* pageView, int16_t x, int16_t y
     if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
     if (!UIPageViewGetPage(pageView)) return false;
 
-    // The document can be closed while the viewer waits for its data, or follows the pointer. The page view
-    // then has no document any more.
+    // Keep a reference to the PDDoc, because the document can be closed while the viewer waits for data or
+    // follows the pointer.
     PDDocAcquire(UIPageViewGetDoc(pageView));
     const PDDocPtr held(UIPageViewGetDoc(pageView));
     const Mode mode = ModeOfKeys();

@@ -174,8 +174,8 @@ RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
     return true;
 }
 
-// Draws the button as pressed or released. The view may have been destroyed by one of the button's
-// procedures.
+// Draws the button as pressed or released. Does nothing if one of the button's procedures has destroyed the
+// view.
 void ShowPressed(UIView* view, bool pressed) {
     Button* button = ClassData<Button>(view);
     if (button && Change(button->pressed, pressed)) Draw(view);

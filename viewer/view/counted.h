@@ -7,7 +7,7 @@ namespace viewer {
 
 template <class T> class Counted {
 public:
-    // Returns the object, which `make` creates if there is none yet, and counts one more use.
+    // Returns the object, and counts one more use. If there is no object yet, `make` creates it.
     template <class Make> T* Acquire(Make make) {
         if (!item_) {
             item_ = make();

@@ -37,7 +37,8 @@ int32_t AutoScrollStep(const ScrollAxis& axis, int32_t length, int32_t margin, i
     return mouse > length - margin ? axis.line : mouse < margin ? -axis.line : 0;
 }
 
-// Scrolls the view by a line if the mouse is near one of its edges, and returns whether it has moved.
+// Scrolls the view by a line if the mouse is near one of the edges of the view. Returns whether the view has
+// scrolled.
 bool AutoScroll(UIView* view, Point16 mouse) {
     const int32_t dx = AutoScrollStep(view->h, Width(view->parentRect), view->autoScrollMargin, mouse.h);
     const int32_t dy = AutoScrollStep(view->v, Height(view->parentRect), view->autoScrollMargin, mouse.v);

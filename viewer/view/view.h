@@ -339,7 +339,7 @@ template <class Data> Data* ClassData(const UIView* view) {
 // A DestroyHandlerData procedure for class data that was allocated with new.
 template <class Data> void DeleteClassData(UIView* view) { delete ClassData<Data>(view); }
 
-// Returns the point for which the cursor was last adjusted, in the client area of the view under the pointer.
+// Returns the last known position of the pointer over a view, measured from the top left corner of that view.
 Point16 LastCursorPoint();
 
 // Acquires the canvas of a view, and releases it at the end of the scope:

@@ -84,8 +84,8 @@ bool IsFinished(UIDoc* doc) {
     return IsComplete(doc) || ++doc->looksAtNewVersion >= kMostLooks;
 }
 
-// Opens the new version of the file in place of the old one. The old document stays open if that fails, or if
-// a plug-in opens the new version in another window, so that the user's entries in a form are not lost.
+// Opens the new version of the file in place of the old one. If that fails, or if a plug-in opens the new
+// version in another window, the old document stays open. So the user's entries in a form are not lost.
 void ShowNewVersion(UIDoc* doc) {
     KeepOldVersion(doc);
     UIDocOpenFromFile(PathOf(doc).get(), nullptr, nullptr);

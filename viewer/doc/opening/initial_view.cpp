@@ -172,7 +172,8 @@ private:
 
 } // namespace
 
-// Shows or hides the menu bar and the toolbar. A document can't show a toolbar that the user has turned off.
+// Shows or hides the menu bar and the toolbar, as the viewer preferences of the document say. But a toolbar
+// that the user has turned off stays hidden.
 void ShowBarsAsWished(UIDoc* doc) {
     const UIDocViewerPrefs wishes = ViewerPrefs(doc);
     (wishes.hideMenubar ? UIMenubarHide : UIMenubarShow)(UIAppGetMenubar());

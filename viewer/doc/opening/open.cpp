@@ -72,7 +72,7 @@ UIDoc* UIDocCreate(PDDoc* pdDoc, const char* title, const UIDocOpenParams& param
     return doc.release();
 }
 
-// Calls `bind`, in which the document server gives the document a window, and applies the initial view. If
+// Calls `bind`, with which the document server gives the document a window. Then applies the initial view. If
 // `bind` raises an error, frees the document. Returns null if the document was closed meanwhile.
 template <class Bind> UIDoc* Show(UIDoc* doc, Bind bind) {
     const DocWatch watch(doc);

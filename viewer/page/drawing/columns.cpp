@@ -87,9 +87,9 @@ void HoldCurrentPage(UIPageView* pageView) {
     held.emplace_back(PDDocAcquirePage(UIPageViewGetDoc(pageView), pageView->pageNum));
 }
 
-// Makes each page of a continuous layout the current one while it is drawn. Visit and IsUndisturbed return
-// false if the drawing can't continue, because the document was detached, or because a page larger than all
-// previous ones has changed the positions of the pages.
+// Makes each page of a continuous layout the current one while the page is drawn. Visit and IsUndisturbed
+// return false if the drawing can't continue. This happens if the page view has lost its document, or if a
+// page larger than all previous ones has changed the positions of the pages.
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)

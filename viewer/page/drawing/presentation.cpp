@@ -39,8 +39,8 @@ void viewer::RunPageCloseAction(UIPageView* pageView, bool closing) {
     RunPageAction(pageView->doc, pageNum, atom::C);
 }
 
-// Runs the open action of the current page. If open actions lead from page to page and back to one of these
-// pages, its action is not run again.
+// Runs the open action of the current page. If open actions have led from this page to other pages and back,
+// the action is not run again.
 void viewer::RunPageOpenAction(UIPageView* pageView) {
     if (pageView->doc->viewerPrefsOff || pageView->drawing.lastPage != pageView->pageNum) return;
     const int32_t pageNum = pageView->pageNum;
@@ -82,7 +82,8 @@ std::optional<PDTrans> TakeDueTransition(UIPageView* pageView) {
     return {};
 }
 
-// Shows the transition. Returns false if that is not possible, for example without a handler.
+// Shows `transition`. Returns false if no handler can show it, or if one of the canvases has no port for
+// transitions.
 bool Play(PDTrans transition, UICanvas* from, UICanvas* to, const UIRect32& area) {
     UITransHandler* handler = UIAppGetTransHandlerByType(PDTransGetSubtype(transition));
     if (!handler || !RT_HAS(handler, Execute)) return false;

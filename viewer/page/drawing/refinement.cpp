@@ -76,8 +76,8 @@ void Refinement::CollectFonts() {
 }
 
 // Replaces the substitute for a font by the embedded font. Stores the areas of the text in this font in
-// `textBoxes_`, so that the text is drawn again. If the font has not arrived yet, it is tried again later. If
-// it is damaged, the substitute stays.
+// `textBoxes_`, so that the text is drawn again. If the font has not arrived yet, a later call replaces the
+// substitute. If the font is damaged, the substitute stays.
 void Refinement::TakeNextFont() {
     PDFont* font = fonts_->back();
     RTTryRead([&] {

@@ -27,7 +27,8 @@ int32_t TimeSlice::Budget() const {
     return IsEndless() ? 0 : std::max(int32_t(ticks_ - Elapsed()), 1) * kMillisecondsPerTick;
 }
 
-// Called after every few operators. It is enough to check once in a tick whether input is waiting.
+// Called after every few operators of a page. Checks whether input is waiting, but only once in each tick,
+// because that is often enough.
 bool TimeSlice::IsInterrupted() {
     if (IsEndless() || isInterrupted_) return isInterrupted_;
     const uint32_t now = Elapsed();

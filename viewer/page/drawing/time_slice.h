@@ -20,7 +20,8 @@ struct Poll {
 // every slice.
 class TimeSlice {
 public:
-    // If `pass` is kDrawAll, there is no time limit, and the drawing can only be canceled.
+    // If `pass` is kDrawAll, there is no time limit, and `interrupt` is never called. Then only `cancel` can
+    // end the drawing early.
     TimeSlice(int32_t pass, int32_t ticks, Poll cancel, Poll interrupt);
 
     bool IsEndless() const { return ticks_ == 0; }
