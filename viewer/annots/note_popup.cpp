@@ -138,7 +138,7 @@ RTBool DoDraw(UIView* view, const UIRect32*, int32_t) {
 
 // --- Closing, moving and resizing ---------------------------------------------------------
 
-// Follows a press of the mouse on the close box. Returns whether it was released there.
+// Follows a press of the mouse on the close box. Returns whether the mouse was released over the close box.
 bool TrackCloseBox(UIView* view, UIRect32 box) {
     const ViewCanvas canvas(view);
     if (!canvas) return true;

@@ -94,7 +94,7 @@ RTBool AddPlugInFile(RTWord file, RTWord) {
     return true;
 }
 
-// Loads and starts the plug-ins. If the user holds Shift, the viewer starts without those from plug-in files.
+// Loads and starts the plug-ins. If the user holds Shift, plug-in files are not loaded.
 void StartPlugIns(UIStartupProgressProc progress) {
     if (UISysShiftKeyIsDown()) {
         if (progress) progress(Text(kTextPlugInsSkipped).c_str());

@@ -42,8 +42,7 @@ template <class Question> bool AskPageView(RTWord clientData, Question question)
 }
 
 // RefuseExternalDoc raises an error if the document is external (UIDocIsExternal). RefuseBusyDoc raises an
-// error while an action is being performed that was triggered by opening the document, or by going to a page
-// or leaving it.
+// error during an action that was triggered by opening the document, or by going to a page or leaving it.
 void RefuseExternalDoc(RTWord clientData);
 void RefuseBusyDoc(RTWord clientData);
 

@@ -38,8 +38,8 @@ void OpenExecuteProc(RTWord) {
     UIDocOpenFromFile(path.get(), nullptr, nullptr);
 }
 
-// Even if the limit of open documents is reached, a file can be opened if there is an internal document,
-// because that can be closed to make room.
+// As long as there is an internal document, a file can be opened even if the limit of open documents is
+// reached. The internal document can then be closed to make room.
 RTBool OpenEnabledProc(RTWord) {
     return UIAppGetNumDocs() < PrefNumber(kPrefMaxOpenDocuments) || UIAppGetNumInternalDocs() > 0;
 }

@@ -48,9 +48,9 @@ struct UIDocOpenParams {
 };
 
 // Opens a file and shows it in a window. If `title` is null, the document is named after its file. If the
-// file is open already, brings its window to the front and returns its document. Returns null if the file
-// can't be opened, and shows the error, except if the file is still arriving or the user does not have the
-// password.
+// file is open already, brings its window to the front and returns its document. If the file can't be opened,
+// returns null and shows the error. The error is not shown if the file is still arriving, or if the user does
+// not have the password.
 VELX_API UIDoc* UIDocOpenFromFile(RTPath* path, const RTFileSys* fileSys, const char* title);
 // Plug-ins can replace UIDocOpenFromFileWithParams. The function whose name begins with DEFAULT is the
 // built-in version.
@@ -203,8 +203,8 @@ using UIDocStatusClickProc = void (*)(UIDoc* doc, RTWord clientData);
 
 VELX_API void UIDocSetStatusPanel(UIDoc* doc, const char* text, UIDocStatusClickProc click, RTWord clientData,
                                   UIIcon icon);
-// Removes a client's text from the status panel. If `clientData` is not 0, does so only if the text was set
-// with the same client data.
+// Removes a client's text from the status panel. If `clientData` is not 0, the text is removed only if it was
+// set with the same client data.
 VELX_API void UIDocClearStatusPanel(UIDoc* doc, RTWord clientData);
 VELX_API void UIDocGetDefaultStatus(UIDoc* doc, char* buffer, int32_t size, UIIcon* icon); // doc may be null
 VELX_API UIDocStatusClickProc UIDocGetStatusClickProc(UIDoc* doc);

@@ -39,7 +39,7 @@ void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitl
                      int32_t size) {
     if (!buffer || size < 1) return;
     // A title that is too long must not be cut inside an alias, the code for characters outside the code
-    // page. So a title with such characters is replaced by a single alias.
+    // page. So if the title has such characters, a single alias replaces the whole title.
     std::string given = title ? title : "";
     if (given.size() >= size_t(size)) given = platform::TextShownAs(platform::ShownUtf8(given));
     CopyText(given, buffer, size);

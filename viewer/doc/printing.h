@@ -28,9 +28,9 @@ struct UIDocPrintParams {
 // to see a new version of the file first, and otherwise the result of the dialog server.
 VELX_API int16_t UIDocDoPrint(UIDoc* doc);
 
-// Prints a document. Returns false if the document's security forbids that, if the document server has not
-// printed, or if the user wants to see a new version of the file first. Raises kErrorBadParameter if `params`
-// is invalid.
+// Prints a document. Returns false if the document's security forbids printing, if the document server has
+// not printed, or if the user wants to see a new version of the file first. Raises kErrorBadParameter if
+// `params` is invalid.
 VELX_API RTBool UIDocPrintPagesWithParams(UIDoc* doc, const UIDocPrintParams* params);
 VELX_API RTBool UIDocPrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel,
                                 RTBool binaryOK, RTBool shrinkToFit);

@@ -37,7 +37,7 @@ VELX_API void UIToolButtonSetComputeEnabledProc(UIToolButton* button, UIComputeE
                                                 RTWord clientData);
 VELX_API void UIToolButtonSetComputeMarkedProc(UIToolButton* button, UIComputeMarkedProc procedure,
                                                RTWord clientData);
-// These functions work like those for menu items (UIMenuItemIsEnabled and so on), except that a button
+// These functions work like those for menu items, such as UIMenuItemIsEnabled, with two differences. A button
 // without an execute procedure is disabled, and running a button does not refresh the toolbar.
 VELX_API RTBool UIToolButtonIsEnabled(UIToolButton* button);
 VELX_API RTBool UIToolButtonIsMarked(UIToolButton* button);

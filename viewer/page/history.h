@@ -14,8 +14,9 @@ inline constexpr int32_t kDocHistoryLimit = 32;
 VELX_API UIViewHistory* UIViewHistoryNew(int32_t limit);    // null if there is not enough memory
 VELX_API void UIViewHistoryDestroy(UIViewHistory* history); // null is ignored
 
-// Adds the current view of the document if it differs from the current entry, unless the history is suspended
-// or a view is being resized. Consecutive small steps of scrolling make only one entry.
+// Adds the current view of the document to the history. Does nothing if the view equals the current entry, or
+// while the history is suspended or a view is being resized. Consecutive small steps of scrolling make only
+// one entry.
 VELX_API void UIViewHistoryRecord(UIViewHistory* history, UIDoc* doc);
 // Adds the current view of the document even if it equals the current entry. If `doc` is null, adds a
 // placeholder, which the next new entry replaces.
@@ -39,8 +40,8 @@ struct UIViewHistoryState {
     int16_t autoScrollDepth = 0;
     int16_t suspendDepth = 0;
     int16_t resizeDepth = 0; // while this is above 0, a view is being resized, which is not recorded
-    // Whether the user is going back or forward. A document that is opened for this does not start
-    // full-screen mode, and runs its open action only if that just goes to a page.
+    // Whether the user is going back or forward in the history. If a document must be opened for this, it
+    // does not start full-screen mode. It runs its open action only if the action just goes to a page.
     bool navigating = false;
     // Whether a document that is opened without a title keeps the title that it has at this moment, from its
     // information dictionary or its file name. If this is false, no title is stored, and UIDocGetTitle

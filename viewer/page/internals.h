@@ -25,8 +25,8 @@ inline UIPageView* PageViewOf(const UIView* view) { return ClassData<UIPageView>
 inline UIPageView* PageViewOf(RTWord clientData) { return FromWord<UIPageView*>(clientData); }
 
 inline bool HasPage(const UIPageView* pageView) { return pageView && pageView->doc && pageView->page; }
-// Whether the view is on a page, even if that could not be loaded. Commands that go to another page use this
-// instead of HasPage. Otherwise the reader could not leave a damaged page.
+// Whether the view is on a page, even if the page could not be loaded. Commands that go to another page use
+// this function instead of HasPage. Otherwise, the reader could not leave a damaged page.
 inline bool IsOnSomePage(const UIPageView* pageView) {
     return pageView && pageView->doc && pageView->pageNum != -1;
 }

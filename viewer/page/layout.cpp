@@ -76,8 +76,8 @@ UIRect32 AreaAroundPage(UIPageView* pageView) {
 }
 
 // Returns the rectangle of what is drawn on the current page. If that is almost as wide as the page, the
-// rectangle has the whole width of the page. On the document's first page, it always begins at the top of the
-// page, and on the last page, it always ends at the bottom.
+// rectangle has the whole width of the page. On the document's first page, the rectangle always begins at the
+// top of the page. On the last page, it always ends at the bottom.
 UIRect ContentArea(UIPageView* pageView) {
     FixedRect crop, content = VisibleContent(pageView->page);
     PDPageGetCropBox(pageView->page, &crop);

@@ -218,8 +218,9 @@ VELX_API void UIPageViewDrawNow(UIPageView* pageView);
 // again next time.
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
-// Stores the rectangle of the current page in `page`, and the parts of the view around it in the other
-// parameters, which may be null. In a continuous layout, these parts end at the sides of the page's cell.
+// Stores the rectangle of the current page in `page`. Stores the parts of the view around the page in the
+// other parameters, which may be null. In a continuous layout, these parts end at the sides of the page's
+// cell.
 VELX_API void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left,
                                      UIRect* bottom, UIRect* right);
 

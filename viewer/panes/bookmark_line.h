@@ -25,7 +25,7 @@ struct BookmarkMetrics {
 };
 
 // The parts of one line of the bookmark pane. The marker is always at the left edge of the pane, no matter
-// how deep the item is in the outline, and is empty if the item has no children.
+// how deep the item is in the outline. If the item has no children, the marker is empty.
 struct BookmarkAreas {
     BookmarkAreas(const BookmarkMetrics& metrics, int32_t line, PDBookmark bookmark);
     UIRect32 marker, icon, title;

@@ -61,8 +61,8 @@ bool ThumbCellIsInSight(UIThumbView* pane, int32_t page);
 // Whether the page view is waiting for data of the file. It then has priority over the thumbnails.
 bool PageViewIsWaitingForData(UIDoc* doc);
 
-// MeasureThumbnail and DrawThumbnail raise kErrorNotThereYet if the data of `page` has not arrived yet, or if
-// the thumbnail must wait until the page view has the data that it needs.
+// MeasureThumbnail and DrawThumbnail raise kErrorNotThereYet if the data of `page` has not arrived yet. They
+// can also raise this error while the page view is waiting for data, because the page view has priority.
 Thumbnail MeasureThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbnail(UIThumbView* pane, int32_t page);
 void DrawThumbLabel(UIThumbView* pane, const Thumbnail& thumbnail, bool highlighted);

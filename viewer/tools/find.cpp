@@ -105,8 +105,8 @@ RTBool UIFindCancelProc(RTWord data) {
 }
 
 // Returns the page on which the search begins. Normally, this page has been set already. But if UIFindReset
-// was called with a page that does not exist, the search begins on the first page or, if the number was
-// `count` (the number of pages), on the last page.
+// was called with a page that does not exist, the page is set here. It is the last page if the number was
+// `count` (the number of pages), and otherwise the first page.
 static int32_t PageToStartOn(UIFind* find, int32_t count) {
     if (UIFindGetPageNum(find) < 0)
         PDFindSetPage(find->onPage.get(), find->startPage == count ? count - 1 : 0);

@@ -47,8 +47,8 @@ bool ClickAdvancesPresentation(UIDoc* doc) {
 
 // --- Dragging --------------------------------------------------------------------
 
-// Scrolls the page. While an article is being read, the page moves only up and down, and not beyond the ends
-// of the current bead (a part of the article).
+// Scrolls the page. While an article is being read, the page moves only up and down, and stops at the ends of
+// the current bead (a part of the article).
 void Scroll(UIPageView* pageView, int32_t dx, int32_t dy) {
     UIRect before, after;
     UIPageViewGetAperture(pageView, &before);

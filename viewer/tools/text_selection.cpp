@@ -86,7 +86,8 @@ PDTextSelect* PDDocGetThreadText(PDDoc* doc, PDThread thread, const RTProgressMo
     return selection.release();
 }
 
-// Selects the article that is being read or, if there is none, the visible pages.
+// Selects the text of the article that is being read. If no article is being read, selects the text of the
+// visible pages.
 static void UITextSelectAll(UIDoc* doc, RTWord) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;

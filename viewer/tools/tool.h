@@ -45,8 +45,9 @@ VELX_API RTBool StdComputeMarked(RTWord tool);
 VELX_API RTBool StdComputeEnabled(RTWord permission);
 VELX_API RTBool StdComputeEnabledSelChange(RTWord permission);
 
-// Goes to the next larger or smaller of the usual zooms. The part of the page at the point `around` of the
-// window stays there, as far as the page can be scrolled. Null stands for the middle of the window.
+// Goes to the next larger or smaller of the usual zooms. The part of the page that is at the point `around`
+// of the window stays at this point, as far as the page can be scrolled. If `around` is null, the middle of
+// the window is used.
 VELX_API void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around);
 
 // These functions register the built-in tools, with their menu items and, except for the last tool, with

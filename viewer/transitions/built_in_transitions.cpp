@@ -109,7 +109,7 @@ void Execute(UITransHandler* handler, PDTrans trans, UITransitionPort* source, U
 }
 
 // Plays a transition that is chosen at random from those of all registered handlers, including the handlers
-// of plug-ins. If that is Random itself, chooses again.
+// of plug-ins. If the choice is the transition "Random" itself, chooses again.
 void ExecuteRandom(UITransHandler*, PDTrans, UITransitionPort* source, UITransitionPort* destination,
                    Fixed duration) {
     using Choices = std::vector<std::pair<UITransHandler*, std::string>>;

@@ -52,7 +52,7 @@ struct Bar {
     }
 };
 
-// Calls the procedure of the scroll bar's owner. Returns false if that has destroyed the bar.
+// Calls the procedure of the scroll bar's owner. Returns false if the procedure has destroyed the scroll bar.
 bool Report(UIView* view, UIScrollEvent code, int16_t position) {
     Hold hold(view);
     const Bar& bar = *ClassData<Bar>(view);

@@ -24,8 +24,8 @@ std::vector<UIView*> waiting; // the unfinished views; the first one is drawn ne
 
 bool StopWaiting(UIView* view) { return std::erase(waiting, view) != 0; }
 
-// Adds the view to the list of unfinished views, behind those with the same priority, so that they take
-// turns.
+// Adds the view to the list of unfinished views, behind those with the same priority, so that views with the
+// same priority take turns.
 void Wait(UIView* view) {
     if (std::ranges::count(waiting, view)) return;
     auto lower =

@@ -188,8 +188,8 @@ VELX_API RTBool UIViewGetMousePosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API void UIViewGetMouseScreenPosition(UIView* view, int32_t* x, int32_t* y);
 VELX_API RTBool UIViewAdjustThatCursor(); // sets the cursor again for the view under the pointer
 
-// Called by UIViewDragAcrossViews to show feedback, such as a highlight, at a point in the space of `view`,
-// or to remove it if `on` is false. `view` may be null.
+// Called by UIViewDragAcrossViews. If `on` is true, shows feedback, such as a highlight, at a point in the
+// space of `view`. Otherwise, removes this feedback. `view` may be null.
 using UIViewTrackProc = void (*)(UIView* view, int32_t x, int32_t y, RTBool on, RTWord clientData);
 // Follows the mouse until its button is released. Meanwhile, calls `track` to show feedback at the position
 // of the mouse. Returns the view in which the mouse was released, or null. Stores the position in the space

@@ -30,8 +30,9 @@ struct UIWindowHandler {
 
 struct UIWindowServer {
     const char* name;
-    // Creates a window of the platform. If `platformThing` is not 0, it is an existing window, which becomes
-    // the parent of the new one or is used instead of it. Returns the server's own data for the window.
+    // Creates a window of the platform. If `platformThing` is not 0, it is an existing window. This window
+    // becomes the parent of the new one, or is used instead of a new one. Returns the server's own data for
+    // the window.
     RTWord (*Create)(UIWindow* window, RTWord platformThing);
     void (*Destroy)(UIWindow* window);
     void (*Maximize)(UIWindow* window, RTBool maximize);

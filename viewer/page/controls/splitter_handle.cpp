@@ -79,8 +79,8 @@ RTBool AdjustCursor(UIView*, int32_t, int32_t) {
     return true;
 }
 
-// Returns the size of the handle. If the panes are one above the other, the size is 0, which hides the
-// handle.
+// Returns the size of the splitter's handle. If the panes are one above the other, the size is 0, which hides
+// the handle.
 void GetDesiredSize(UIView* view, int32_t* width, int32_t* height) {
     constexpr int32_t kPadding = 8;
     UIDoc* doc = HandleOf(view).doc;
