@@ -34,7 +34,7 @@ Frac FEFracSqrt(Frac a);
 // Whether a product or quotient was too large for its format, and was therefore saturated.
 constexpr bool FESaturated(Fixed a) { return a == kFixedMax || a == kFixedMin; }
 
-// These functions return the number in their format that is closest to `value`.
+// These functions return the number in their fixed-point format that is closest to `value`.
 Fixed FEFixedFrom(double value);
 Frac FEFracFrom(double value);
 

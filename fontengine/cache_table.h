@@ -145,8 +145,8 @@ public:
         FinishPurge();
     }
 
-    // Removes every element for which `test` returns true, without asking MayGo. Returns how many were
-    // removed.
+    // Removes every element for which `test` returns true, even if MayGo would not allow it. Returns how many
+    // were removed.
     template <class Test> int RemoveIf(Test test) {
         int removed = 0;
         for (Bucket& bucket : buckets_) removed += Remove(bucket, 0, test);

@@ -50,7 +50,7 @@ struct FEMatrixEntry {
     bool released = false;
 
     // The bounds of all glyphs that were cached with this entry, in pixels. They are valid only while
-    // `bounded` is true. It becomes false if glyphs advance in opposite directions.
+    // `bounded` is true. `bounded` becomes false if glyphs advance in opposite directions.
     bool bounded = true;
     int32_t advanceX = 0, advanceY = 0;
     int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;

@@ -26,8 +26,8 @@ enum FEResult : int {
     kFEWrongState = -15,     // a result was not collected, or a build is running
 };
 
-// The codes of an FEError. The code kFEErrorBase + n stands for the FEResult with the value -n. This does not
-// apply to the TrueType scaler, which also has codes of its own (TTSErrorCode).
+// The codes of an FEError. The code kFEErrorBase + n stands for the FEResult with the value -n. The TrueType
+// scaler does not use this rule. It also has codes of its own (TTSErrorCode).
 inline constexpr int kFEErrorBase = 256;
 inline constexpr int kFEErrorMalformed = kFEErrorBase - kFEFailed;
 inline constexpr int kFEErrorNoRoom = kFEErrorBase - kFENoMemory;

@@ -41,9 +41,9 @@ private:
         return int64_t(high) - low >= kLargest;
     }
 
-    // Whether a curve is nearly straight in x or y. Its values must only rise or only fall, and the control
-    // points must be near one third and two thirds of the way. The curve must be smaller than kLargest, or
-    // these calculations could overflow.
+    // Whether the x or y coordinates `a` of a curve's four points are almost evenly spaced, in ascending or
+    // descending order. If this is true for both x and y, the curve is nearly straight. The curve must be
+    // smaller than kLargest, or these calculations could overflow.
     bool IsFlat(const Values& a) const {
         bool rising = a[0] <= a[1] && a[1] <= a[2] && a[2] <= a[3];
         bool falling = a[0] >= a[1] && a[1] >= a[2] && a[2] >= a[3];

@@ -21,8 +21,8 @@ inline constexpr int kFEMaxAxes = 14;
 inline constexpr int kFEMaxStemSnaps = 12;
 inline constexpr int kFEMaxZones = 12;
 
-// Bytes, together with an owner that keeps them in memory, even if their cache entry is evicted while a glyph
-// reads them. The owner is null if the bytes exist as long as the font record.
+// Bytes, together with an owner that keeps them in memory. So they can still be read while a glyph is built,
+// even if their cache entry is evicted. The owner is null if the bytes exist as long as the font record.
 struct FEBytes {
     std::span<const uint8_t> bytes;
     std::shared_ptr<const void> owner;

@@ -99,7 +99,7 @@ uint32_t HashOf(const FEMatrixEntry& owner, int32_t code, int32_t second) {
     return (place * kSpread + uint32_t(second)) * kSpread + uint32_t(code);
 }
 
-// Extends the bounds of `owner` by a new glyph.
+// Extends the bounds of `owner` to include a new glyph.
 void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
     auto advance = [&](Fixed value, int32_t* bound) {
         int32_t whole = FixedFloor(value);

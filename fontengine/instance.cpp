@@ -14,8 +14,8 @@ using Weights = std::array<Fixed, kFEMaxMasters>;
 constexpr Fixed kMiddle = kFixedHalf;
 
 // Calculates the weights that bring a glyph as close as possible to the wanted stem width and advance width.
-// For this, the coordinates on the first two design axes are changed. Those on all other axes stay in the
-// middle.
+// For this, the coordinates on the first two design axes are changed. The coordinates on all other axes stay
+// in the middle.
 bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width, Weights* weights) {
     const FEBlend& blend = *rec.blend;
     const std::vector<FEPrivate>& masters = rec.dicts[0].masters;
@@ -28,7 +28,7 @@ bool MMFitDesignToMetrics(const FET1Rec& rec, int glyph, Fixed stem, Fixed width
     }
     std::vector<Fixed> design(blend.axisCount, kMiddle);
     const MMAxis axes[2] = {{0}, {1}};
-    // With a single axis, only the advance width can be fitted.
+    // With a single design axis, only the advance width can be reached, so the stem width is ignored.
     size_t fitted = std::min<size_t>(design.size(), 2);
     std::span<const MMTarget> wanted = fitted == 2 ? std::span(targets) : std::span(targets).subspan(1);
     MMLimits limits = {};

@@ -16,8 +16,8 @@
 namespace fontengine {
 
 // The corner table contains the master design at each corner of the design cube. Byte 0 is the number of
-// axes, and byte 1 that of master designs. One byte for each corner follows: the index of its master design,
-// or kNoMaster. Bit i of a corner's number is set if its coordinate on axis i is 1.0.
+// axes, and byte 1 is the number of master designs. One byte for each corner follows: the index of its master
+// design, or kNoMaster. Bit i of a corner's number is set if its coordinate on axis i is 1.0.
 inline constexpr uint8_t kNoMaster = 255;
 
 } // namespace fontengine

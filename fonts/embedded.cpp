@@ -27,9 +27,9 @@ int64_t StatedLength(LumObj stream) {
     return length;
 }
 
-// Reads an embedded font program. Raises kErrorEmbeddedFont if the stream is damaged, and the decoded data
-// does not have the length that the stream's dictionary gives. The text is then drawn with a substitute font,
-// which is readable. With the damaged font, glyphs could be missing or wrong.
+// Reads an embedded font program. If the stream is damaged, compares the length of the program with the
+// length in the stream's dictionary. If they differ, raises kErrorEmbeddedFont, because glyphs could be
+// missing or wrong. The text is then drawn with a substitute font.
 std::shared_ptr<const Bytes> ReadProgram(LumObj stream) {
     constexpr int32_t kPiece = 1 << 16;
     auto bytes = std::make_shared<Bytes>();

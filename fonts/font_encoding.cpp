@@ -176,8 +176,7 @@ int16_t PDFontGetCharSet(PDFont* font) {
 
 // --- Translation -----------------------------------------------------------------------
 
-// Stores for each code which code its glyph name has in the encoding `encoding`, or -1 if this encoding does
-// not have the name.
+// For each code, stores the code of the same glyph name in `encoding`, or -1 if there is none.
 static void FillXlateTable(const char* const* names, int32_t encoding, int16_t* table) {
     const PDGlyphNames& wanted = PDEncodeLoadEnc(encoding);
     for (size_t code = 0; code < 256; code++) {
@@ -236,7 +235,7 @@ uint16_t PDFontGetStateFlags(PDFont* font) {
         return !names[code] && widths[code].thousandths == width.thousandths ? flag : uint16_t(0);
     };
     const uint16_t lineEnds = is('\r', {}, kFontDropsReturns) | is('\n', {}, kFontDropsLineFeeds);
-    // The codes of a subset have no fixed meaning, so a tab or zero can be an ordinary glyph.
+    // The codes of a font subset have no fixed meaning, so a tab or zero can be an ordinary glyph.
     if (PDFontIsSubset(font)) return lineEnds;
     return lineEnds | is('\t', widths[' '], kFontTabsAreSpaces) | is(0, widths[' '], kFontNulsAreSpaces);
 }

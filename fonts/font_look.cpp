@@ -65,8 +65,8 @@ struct Relatives {
     const Family* family;
 };
 
-// A font resembles the family of the first entry with a word that its name contains. TeX fonts, such as
-// cmr10, are recognized by the first letters of their names.
+// The first entry with a word that occurs in a font's name determines the family that the font resembles. TeX
+// fonts, such as cmr10, are recognized by the first letters of their names.
 constexpr Relatives kByName[] = {
     {"courier typewriter consol menlo monaco nimbusmon ^cmtt ^cmitt ^cmsltt ^sftt ^ectt", &kMono},
     {"palatino palladio bookantiqua pagella p052", &kPalatino},
@@ -125,7 +125,8 @@ const Family* AsChosen(const Family* family) {
 
 bool HasBoldStems(const PDFontMetrics& metrics) {
     constexpr int kBoldStem = 110;
-    // Applications that do not know the stem width often calculate it from the font's box.
+    // Applications that do not know the stem width often calculate it from the font's box. Such a value does
+    // not show that the font is bold.
     const bool isMadeUp = metrics.stemV == metrics.right * 15 / 100;
     return metrics.flags & kFontForceBold || (metrics.stemV > kBoldStem && !isMadeUp);
 }

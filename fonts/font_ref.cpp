@@ -129,9 +129,9 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     return glyph;
 }
 
-// Whether something visible is missing if no font has a glyph for `code`. If the character is known, this is
-// true unless the character is invisible, such as a space. If it is unknown, and the font is drawn with a
-// substitute, this is true for each code that may have had a glyph.
+// Whether visible text is missing if no font has a glyph for `code`. If the character is known, this is true
+// unless the character is invisible, such as a space. If the character is unknown, this is true only if the
+// font is drawn with a substitute, and the original font probably has a glyph for `code`.
 bool FSFontRef::IsMissed(const PDCode& code) const {
     if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
     if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;
@@ -200,7 +200,7 @@ int FSFontRef::OfSimpleFont(int code) const {
         if (const int glyph = program.ByName(names[code]); glyph != kNoGlyph) return glyph;
         return unicode ? program.ByUnicode(unicode) : kNoGlyph;
     };
-    // The codes of a symbol font are those of its program, even if the document names an encoding.
+    // In a symbol font, look for the code in the font program first, even if the document names an encoding.
     const auto* trueType = dynamic_cast<const FSTrueTypeProgram*>(&program);
     const bool ownCodes = trueType && hasOwnCodes_ &&
                           ((PDFontGetEncodingIndex(&font_) == kFontNoEncoding && !isStandIn_) ||
@@ -221,8 +221,8 @@ int FSFontRef::OfCID(const PDCode& code) const {
     return programs_[0]->ByCID(cid);
 }
 
-// Finds the glyph of a character in the substitutes that are used already. If none has it, adds an installed
-// font that does.
+// Finds the glyph of a character in the substitutes that are used already. If none of them has the character,
+// adds an installed font that has it.
 int FSFontRef::OfUnicode(uint32_t unicode, uint8_t* program) const {
     if (unicode == 0) return kNoGlyph;
     for (size_t i = isStandIn_ ? 0 : 1; i < programs_.size(); i++) {

@@ -6,9 +6,9 @@
 VELX_API void RegisterFontServers(); // called when the program starts
 void FSInitialize();                 // creates the caches; called automatically when they are needed
 void FSShutdown();                   // no font may be in use at this time
-// Sets the sizes of the caches for glyphs and their programs (charstrings), and that of the largest glyph to
-// be cached, in bytes. Sizes that are smaller than the current ones have no effect. Larger sizes empty the
-// caches, so do not call this while a page is being drawn.
+// Sets the sizes of the caches for glyphs and their programs (charstrings), and the size of the largest glyph
+// that is cached, in bytes. Sizes that are smaller than the current ones have no effect. Larger sizes empty
+// the caches, so do not call this while a page is being drawn.
 void FSRaiseCacheLimits(int32_t glyphs, int32_t charStrings, int32_t largestGlyph);
 
 // Flags for the font program that draws a font. FSGetFontInfo returns their sum.
@@ -21,5 +21,5 @@ inline constexpr int32_t kFontInfoCID = 8;
 VELX_API int32_t FSGetFontInfo(PDFont* font, char* name, int32_t size, RTAtom* kind);
 
 // Stores the advance width of the first glyph in a text, in ems. This is the width of the glyph that is
-// drawn, which can differ from that in the document. Returns false if there is no such glyph.
+// drawn, which can differ from the width in the document. Returns false if there is no such glyph.
 VELX_API RTBool FSGetGlyphWidth(PDFont* font, const uint8_t* codes, int32_t length, Fixed* width);

@@ -40,8 +40,8 @@ struct PDDocFontProcs {
 void PDDocFontsSetProcs(PDDocFonts* fonts, const PDDocFontProcs* procs);
 
 // Returns the index of the font for the dictionary `dict`, or for the font called `name` if `dict` is null. A
-// new font is added to the table. Returns -1 if `dict` is neither null nor a dictionary, or if both are
-// missing.
+// new font is added to the table. Returns -1 if `dict` is neither null nor a dictionary, or if `dict` is null
+// and `name` is kNoAtom.
 int32_t PDFontCreateFromLumObj(PDDocFonts* fonts, LumObj dict, RTAtom name);
 
 int32_t PDDocFontsCount(const PDDocFonts* fonts);
@@ -216,7 +216,7 @@ public:
 
     // Returns how far vertical text moves after the first code in `text`, in ems. This is usually negative,
     // because text runs downward. `origin` gets the position of the glyph's vertical origin relative to its
-    // horizontal one. Advances `text` past the code, and reduces `length`.
+    // horizontal origin. Advances `text` past the code, and reduces `length`.
     virtual Fixed NextVertical(const uint8_t** text, int32_t* length, FixedPoint* origin) const;
 
 protected:

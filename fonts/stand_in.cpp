@@ -30,15 +30,16 @@ FSProgramPtr OpenNamed(const std::string& name) {
 
 // --- Multiple-master fonts ---------------------------------------------------------------------
 
-// Returns the design that the font's name describes, or null if no such multiple-master font is installed.
+// Returns an instance of the multiple-master font that the name of `font` refers to, with the design in this
+// name. Returns null if the name gives no suitable design, or if the multiple-master font is not installed.
 FSProgramPtr OpenDesign(const PDFont& font) {
     const FSInstanceName name = FSReadInstanceName(font);
     const FSProgramPtr program = name.design.empty() ? nullptr : OpenNamed(name.base);
     return program ? FSNewDesign(program, name.design) : nullptr;
 }
 
-// Imitates a font of an unknown family. Returns null for all other fonts, and if no multiple-master font is
-// installed for this.
+// Imitates a font of an unknown family with a multiple-master font. Returns null for all other fonts, and if
+// no suitable multiple-master font is installed.
 FSProgramPtr OpenImitation(PDFont& font, const FSFontLook& look) {
     if (!look.isUnknown || PDFontIsCIDFont(&font)) return nullptr;
     const std::string ending = look.serif ? "SerifMM" : "SansMM";

@@ -50,8 +50,8 @@ int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t lengt
     return length == 2 && *code == 0 ? PutMapped(map.Decode(code + 1, 1), text, room) : 0;
 }
 
-// Whether a glyph is named after its code, and the name tells nothing about the character. Some programs call
-// the glyph of code 66 "a66", "MT66", "x42" or "B".
+// Whether a glyph is named only after its code, so that the name tells nothing about the character. Some
+// programs call the glyph of code 66 "a66", "MT66", "x42" or "B".
 bool IsNamedAfter(const char* name, uint8_t code) {
     const char self[] = {char(code), 0};
     char hexadecimal[4];

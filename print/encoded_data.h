@@ -32,7 +32,7 @@ void CopyStream(LumObj stream, int32_t form, int64_t length, RTStm* to);
 int64_t DecodedLength(LumObj stream, int64_t most);
 
 // WriteDataString and WriteStreamAsString write a PostScript string of at most kLongestString bytes, in
-// hexadecimal at level 1 and in base 85 at level 2.
+// hexadecimal at PostScript level 1 and in base 85 at level 2.
 inline constexpr int32_t kLongestString = 65535;
 void WriteDataString(const PageJob& job, const uint8_t* bytes, int32_t length);
 void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // followed by a blank
@@ -41,7 +41,7 @@ void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // 
 // `length` bytes from the stream. Comments around this section tell spoolers its size.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
 // Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Do not use this
-// inside a procedure: the printer would take the data for a part of it.
+// inside a procedure: the printer would take the data for a part of the procedure.
 void WriteStringFromSection(const PageJob& job, LumObj stream, int32_t length);
 
 } // namespace print

@@ -46,8 +46,8 @@ inline constexpr int16_t kProcSetsWritten = 0;  // the job contains them
 inline constexpr int16_t kProcSetsSupplied = 1; // the client writes them itself
 inline constexpr int16_t kProcSetsNeeded = 2;   // the spooler has to insert them
 
-// Where the job defines color spaces, forms, patterns and other resources. kResourcesShared means the setup
-// of the document, or that of the only page that uses the resource.
+// Where the job defines color spaces, forms, patterns and other resources. With kResourcesShared, a resource
+// is defined in the setup of the document, or if only one page uses it, in the setup of this page.
 inline constexpr int16_t kResourcesShared = 0;
 inline constexpr int16_t kResourcesInPages = 1; // in the setup of each page that uses the resource
 inline constexpr int16_t kResourcesNowhere = 2; // the client has defined them
@@ -56,7 +56,7 @@ struct PDPrintParams {
     // If `ranges` is null or `rangeCount` is less than 1, all pages are printed.
     PDPrintPageRange* ranges = nullptr;
     int32_t rangeCount = 0;
-    // Whether the job contains the procedure that PDPageEmitPSOrient needs if `fit` is set.
+    // Whether the job contains the procedure that PDPageEmitPSOrient needs if its parameter `fit` is set.
     RTBool fitToPage = false;
     RTBool annotations = true;
     RTBool emitPostScript = true; // if this is false, only the client's procedures write PostScript
@@ -85,7 +85,7 @@ struct PDPrintParams {
     // Whether images are not compressed. Data that is compressed in the document can still be sent as it is.
     RTBool noCompression = false;
     float scale = 100; // in percent
-    // Whether the printer itself reads images from external files. Needs level 2, `binaryData` and
+    // Whether the printer itself reads images from external files. Needs PostScript level 2, `binaryData` and
     // `noCompression`.
     RTBool externalImageData = false;
     RTBool halftones = false;
@@ -142,8 +142,8 @@ struct PDPrintClient {
     // too.
     RTBool (*cancel)(PDPrintClient* client) = nullptr;
 
-    // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many it accepted.
-    // Fewer than `length` end the job with kErrorStreamWrite.
+    // Sends PostScript to the printer or file. Gets at most 2048 bytes and returns how many it accepted. If
+    // it accepted fewer than `length`, the job ends with kErrorStreamWrite.
     int32_t (*write)(const void* bytes, int32_t length, PDPrintClient* client) = nullptr;
     // Sends the setup of the document in the same way as `write` sends the rest. If this is null, `write`
     // sends the setup, too.
@@ -155,7 +155,8 @@ struct PDPrintClient {
     // Returns whether the job must contain the program of the font. This is not necessary if the printer has
     // the font, or if the spooler adds it.
     RTBool (*supplyFont)(PDFont* font, PDPrintClient* client) = nullptr;
-    // Writes the program of a font. Can ignore composite fonts, because the job itself sends their glyphs.
+    // Writes the program of a font. The client can ignore composite fonts, because the job itself sends their
+    // glyphs.
     void (*downloadFont)(RTStm* stm, PDFont* font, PDPrintClient* client) = nullptr;
 
     RTWord clientData = 0;
@@ -167,7 +168,7 @@ struct PDPrintClient {
 // client cancels the job, the job ends early, but has a trailer.
 //
 // Changes the parameters of the client. If `separations` is set, sets `languageLevel` to 1. If `eps` is set,
-// prints only the first page, and reduces the first range that has pages to this page.
+// prints only the first page, and the range that contains this page is reduced to it.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.

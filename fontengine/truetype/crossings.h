@@ -34,8 +34,8 @@ public:
     // Sorts the crossings. Must be called after the last Add.
     void Sort();
 
-    // Starts returns the crossings of a line at which the inside of the outline starts, and Ends those at
-    // which it ends. Both are in ascending order.
+    // These functions return the crossings of a line at which the inside of the outline starts or ends. The
+    // crossings are in ascending order.
     std::span<const int16_t> Starts(int line) const { return List(2 * (line - first_) + 1); }
     std::span<const int16_t> Ends(int line) const { return List(2 * (line - first_)); }
 

@@ -61,8 +61,8 @@ void JumpIf(State& s, bool wanted) {
     if (condition == wanted) Jump(s, offset);
 }
 
-// Returns the code up to the next ENDF, and skips it. The program of a glyph cannot define anything, as it
-// does not stay in memory.
+// Returns the code of a function or instruction that the font defines, and skips it. The code ends at the
+// next ENDF. The program of a glyph cannot contain definitions, because it does not stay in memory.
 FETTFuncDef Define(State& s) {
     if (s.program == kGlyphProgram) s.Panic();
     FETTFuncDef body;

@@ -25,7 +25,8 @@ enum ComponentFlag {
 
 Fixed ReadScale(TTSReader& reader) { return reader.S16() * 4; } // 2.14
 
-// Flags of a font that select the glyphs whose thin parts are kept. The low byte is a size in pixels per em.
+// Flags with which a font selects the glyphs whose thin parts get at least one pixel. The low byte of such a
+// value is a size in pixels per em.
 enum ScanControl {
     kKeepToSize = 0x100,
     kKeepRotated = 0x200,
@@ -204,8 +205,9 @@ std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int conto
         FERaise(kTTSBadInstructions, "sfnt: too many instructions");
     std::span<const uint8_t> instructions = reader.Bytes(size_t(instructionBytes));
 
-    // The data has a flag byte for each point, which may be repeated, and then all x and all y coordinates,
-    // as differences from the previous point. Until these are read, the flags are kept in `touched`.
+    // The data contains the flags of all points, then all x coordinates, and then all y coordinates. Each
+    // coordinate is stored as the difference from that of the previous point. The flags are kept in `touched`
+    // until the coordinates have been read.
     TTSPoint *points = Points(*part), *end = points + count;
     for (TTSPoint* point = points; point < end;) {
         int flags = reader.U8(), repeats = flags & kRepeat ? reader.U8() : 0;

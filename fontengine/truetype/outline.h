@@ -28,7 +28,7 @@ struct TTSOutline {
     enum Dropout { kVanish, kKeep, kKeepWithoutStubs } dropout;
 
     void Clear();
-    // Adds a contour with the points from `first` to `last`. Combines neighbors at the same position.
+    // Adds a contour with the points from `first` to `last`. Merges neighboring points at the same position.
     void AddContour(const TTSPoint* first, const TTSPoint* last);
 
     // Sends the contours that have at least three points to `path` as cubic curves, relative to the glyph's

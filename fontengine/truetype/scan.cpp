@@ -12,8 +12,8 @@ constexpr int32_t kCenter = kPixel / 2;
 constexpr int FirstFrom(int32_t place) { return Add(place, kCenter - 1) >> 6; }
 constexpr int FirstBehind(int32_t place) { return Add(place, kCenter) >> 6; }
 
-// A point in relation to the lines of pixels, which are rows or columns. `along` is the coordinate on a line,
-// and `across` is the coordinate that differs from line to line.
+// The coordinates of a point, named so that the same code can handle rows and columns of pixels. `along` is
+// the coordinate along a row or column, and `across` is the other one.
 struct Step {
     int32_t across, along;
 };

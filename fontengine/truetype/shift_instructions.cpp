@@ -57,8 +57,8 @@ void ShiftByPixels(State& s) {
 // --- Interpolation ------------------------------------------------------------
 
 // Moves the untouched points from `first` to `last`, which lie between the touched points `a` and `b` on the
-// contour. Points whose original position is between `a` and `b` are interpolated. The others move with the
-// nearer one of the two.
+// contour. Points whose original position is between `a` and `b` are interpolated. The other points move with
+// the nearer one of `a` and `b`.
 void Interpolate(TTSPoint* first, TTSPoint* last, const TTSPoint& a, const TTSPoint& b, TTSAxis axis) {
     bool inOrder = a.unscaled[axis] < b.unscaled[axis];
     const TTSPoint &low = inOrder ? a : b, &high = inOrder ? b : a;
@@ -102,8 +102,8 @@ void InterpolateUntouched(State& s) {
         TTSPoint* last = first;
         for (TTSPoint* next; (next = nextTouched(last + 1)) <= end; last = next)
             Interpolate(last + 1, next - 1, *last, *next, axis);
-        // The contour is closed. So the points behind the last touched point and those before the first one
-        // lie between these two touched points.
+        // The contour is closed. So the points behind the last touched point and the points before the first
+        // touched point lie between these two.
         Interpolate(last + 1, end, *last, *first, axis);
         Interpolate(start, first - 1, *last, *first, axis);
     }
@@ -179,8 +179,8 @@ constexpr FETTInstruction kInstructions[] = {
     {0x36, 0x37, 1, 0, ShiftZone},
     {0x38, 0x38, 1, 0, ShiftByPixels},
     {0x30, 0x31, 0, 0, InterpolateUntouched},
-    // Most other interpreters do not have this instruction. With an odd opcode, it moves the edge that is
-    // closer to its new position, and otherwise the edge that is popped first.
+    // Most other interpreters do not have this instruction. It moves one edge of a stem: with an odd opcode
+    // the edge that is closer to its new position, otherwise the edge that is popped first.
     {0x8F, 0x90, 1, 0, SnapStems},
 };
 

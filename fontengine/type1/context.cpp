@@ -210,9 +210,9 @@ void FET1Context::SetZones() {
                 }
             }
         }
-        // At small sizes, the top of a thin stem is aligned to the upper edge of its zone. If the middle of
-        // the stem is in the same row of pixels as this edge, the stem would get the row below. So the edge
-        // is moved to the upper boundary of the row.
+        // At small sizes, the top of a thin stem is aligned to the upper edge of its zone, which is rounded
+        // to the boundary of a row of pixels. If this edge and the middle of the stem are in the same row,
+        // rounding down would move the stem to the row below. So the edge is moved to the top of the row.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {
@@ -225,8 +225,8 @@ void FET1Context::SetZones() {
         }
     }
 
-    // Descenders of 1 to 1.5 pixels should get 2. So move their edge just beyond 1.5 pixels, which is rounded
-    // to 2.
+    // Descenders that are 1 to 1.5 pixels long should get 2 pixels. So move their edge just beyond 1.5
+    // pixels, which is rounded to 2.
     constexpr Fixed kJustTwo = 3 * kFixedHalf + 1;
     if (zoneCount <= 2 || zones[0].deviceUpper != 0) return;
     for (int i = 1; i < zoneCount; i++) {

@@ -166,16 +166,16 @@ private:
         }
     }
 
-    // Gives each counter in `links_` (the chain that is being placed) a whole number of pixels, and returns
-    // the sum of these counters. `black` is the sum of the stem widths, and `span` the length that the chain
-    // should get. The counters of a cluster get the same size if this changes the length by no more than
-    // `tolerance`.
+    // Gives each counter in `links_` a whole number of pixels, and returns the sum of the counters. Together
+    // with the stems, whose widths add up to `black`, the counters should fill the length `span`. Counters of
+    // similar size, which have the same Link::cluster, get the same size if this changes the length by no
+    // more than `tolerance`.
     Fixed Distribute(Fixed span, Fixed black, Fixed tolerance) {
         int count = int(links_.size());
         std::vector<Link*> order;
         for (Link& link : links_) order.push_back(&link);
-        // The counters with the smallest fractions are rounded down first. Those between half a pixel and a
-        // pixel would vanish, so they are last.
+        // The counters with the smallest fractions of a pixel are rounded down first. Counters between half a
+        // pixel and one pixel would vanish, so they come last.
         auto fraction = [](const Link* link) {
             return link->size >= kFixedHalf && link->size < kFixedOne ? kFixedOne : link->size & 0xFFFF;
         };

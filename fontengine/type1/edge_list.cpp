@@ -35,7 +35,7 @@ void FEEdgeList::Insert(const FEEdgePair& pair) {
 }
 
 void FEEdgeList::Separate(Fixed pixel) {
-    // Whether a stem cannot be moved toward its neighbor `next`.
+    // Whether a stem cannot be moved toward its neighbor `next`, because they are too close.
     auto isHemmedIn = [&](int stem, int next) {
         return next >= 0 && next < count_ &&
                std::abs(pairs_[next].PlacedMiddle() - pairs_[stem].PlacedMiddle()) <= 5 * int64_t(pixel) / 2;

@@ -38,7 +38,7 @@ public:
     void Insert(const FEEdgePair& pair);
 
     // Moves two neighboring stems apart if their centers are less than one and a half pixels apart, so that
-    // thin stems keep a gap. Anchored stems, and those without room, are not moved. `pixel` is the size of a
+    // thin stems keep a gap. A stem is not moved if it is anchored or has no room. `pixel` is the size of a
     // pixel in character space.
     void Separate(Fixed pixel);
 

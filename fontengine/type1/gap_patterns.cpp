@@ -21,10 +21,10 @@ int DirectionTo(Pixel from, Pixel to) {
 
 constexpr int kUnknown = 255; // the end is an added pixel, so it is not known what belongs to its stroke
 
-// What to do with the pixel at the end of a run that touches another stroke. The upper bits of `key` are the
-// pattern of pixels around this pixel, and its lower 8 bits are the direction of the other stroke. `action`
-// is an index in kActions, and `direction` is the direction in which the action moves the pixel. If `action`
-// is kSequence, `direction` is an index in kSequences instead.
+// What to do with a pixel at the end of a run if this pixel touches another stroke. The upper bits of `key`
+// are the pattern of pixels around this pixel, and its lower 8 bits are the direction of the other stroke.
+// `action` is an index in kActions, and `direction` is the direction in which the action moves the pixel. If
+// `action` is kSequence, `direction` is an index in kSequences instead.
 struct Pattern {
     int key, action, direction;
 };
@@ -133,7 +133,7 @@ FEGapPatterns::End FEGapPatterns::EndAt(Pixel pixel, Pixel facing) {
     end.around = Around(*end.run, pixel);
     if (end.around == kUnknown) return end;
 
-    // The table has each pattern in only one of its four orientations. Turn the pattern into this one.
+    // kPatterns has each pattern in only one of its four orientations. Turn the pattern to this orientation.
     int pattern = end.around, turned = end.around, rotation = 0;
     for (int turn = 1; turn <= 3; turn++) {
         const int before = std::exchange(turned, Turn(turned));

@@ -464,8 +464,9 @@ void FEInterpreter::Curves(int first, int end) {
         CurveBy(Arg(i), Arg(i + 1), Arg(i + 2), Arg(i + 3), Arg(i + 4), Arg(i + 5));
 }
 
-// Draws curves with four operands each. In turns, they start horizontally and end vertically, or the reverse.
-// With a fifth operand, the last curve ends in any direction.
+// Draws curves with four operands each. A curve that starts horizontally ends vertically, and the next one
+// starts vertically and ends horizontally. `horizontal` tells how the first curve starts. With a fifth
+// operand, the last curve ends in any direction.
 void FEInterpreter::AlternatingCurves(bool horizontal) {
     for (int i = 0; i + 3 < count_; i += 4, horizontal = !horizontal) {
         Fixed last = count_ - i == 5 ? Arg(i + 4) : 0;

@@ -99,8 +99,8 @@ void FEInterpreter::CopyRegistry(bool store) {
         std::copy_n(weights, count, elements);
 }
 
-// Blends `values` numbers. The operands are these numbers in the first master design, and then the
-// differences of each number in the others.
+// Blends `values` numbers. The operands are the values of these numbers in the first master design. Then, for
+// each number, its differences in the other master designs follow.
 void FEInterpreter::Blend(int values) {
     int masters = context_.masterCount;
     if (values < 1 || values > kMostOperands) Malformed("blend of nothing");
@@ -113,7 +113,7 @@ void FEInterpreter::Blend(int values) {
     count_ -= values * (masters - 1);
 }
 
-// Turns the topmost operands into results. The operator pop will push them again in the same order.
+// Moves the topmost operands to the results. The operator pop will push them again in the same order.
 void FEInterpreter::Return(int count) {
     Need(count);
     resultCount_ = 0;

@@ -88,8 +88,8 @@ FEEdgePair FEStemPlacer::PlaceGhost(const FEHintAxis& axis, const FEStem& stem) 
     return FEEdgePair::Single(edge, axis.ToCharacter(placed + (bottom ? -trim : trim)), zone);
 }
 
-// Whether the edge of a stem that could be aligned to `zone` is in this zone. `margin` makes the zone larger.
-// `edge` receives the edge.
+// Whether a stem can be aligned to `zone`. For this, its lower edge (for a bottom zone) or its upper edge
+// (for a top zone) must be in the zone, or at most `margin` outside. `edge` receives this edge.
 bool FEStemPlacer::EdgeInZone(const FEStem& stem, const FEDeviceZone& zone, Fixed margin, Fixed* edge) const {
     if (stem.ghost == (zone.bottom ? FEStem::kTop : FEStem::kBottom)) return false;
     *edge = zone.bottom ? stem.low : stem.high;

@@ -36,8 +36,8 @@ bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string
                    {0, 0, place, uint8_t(length), uint8_t(text.size()), font_, PDCode::kText});
 }
 
-// Adds a range of codes. Each byte of a code has its own limits, so a range is divided into rows of
-// consecutive codes.
+// Adds a range of codes in which each byte runs from the corresponding byte of `low` to that of `high`. For
+// this, the range is divided into rows of consecutive codes.
 bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range) {
     for (int i = 0; i < 4; i++)
         if (ByteOf(low, i) > ByteOf(high, i) || (i >= length && ByteOf(high, i))) return false;

@@ -15,8 +15,8 @@ namespace {
 
 enum Section { kCodeSpace, kCIDs, kCodes, kNotdefs };
 
-// The words around a section of a CMap's text. If `ranges` is true, each entry begins with the first and the
-// last code of a range, otherwise with a single code.
+// The words that begin and end a section of a CMap's text. If `ranges` is true, each entry begins with the
+// first and the last code of a range, otherwise with a single code.
 struct SectionWords {
     const char *begin, *end;
     Section section;

@@ -30,7 +30,8 @@ class SingleByte final : public PDTextProcs {
     bool IsLatinType(const uint8_t*, int32_t) const override { return true; }
 };
 
-// The type of the characters from `low` to `high`. This is the layout in the resource library.
+// The type of the characters from `low` to `high`. The resource library stores the character types of a
+// collection as an array of these structures.
 struct TypeRange {
     uint16_t type, low, high;
 };

@@ -15,7 +15,7 @@ constexpr float kMostPieces = 100;     // limits the number of lines for a curve
 constexpr float kFlatness = 1.0f / 24; // the largest distance between these lines and the curve, in pixels
 constexpr int kSpare = 2;
 
-// Returns how far three consecutive points of a curve are from being on a straight line, evenly spaced.
+// Returns how far three consecutive points of a curve are from being evenly spaced on a straight line.
 float Bend(FSPoint a, FSPoint b, FSPoint c) {
     return std::max(std::abs(a.x - 2 * b.x + c.x), std::abs(a.y - 2 * b.y + c.y));
 }

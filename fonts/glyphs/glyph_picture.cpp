@@ -11,7 +11,7 @@
 
 namespace {
 
-// The number of the cache entry for the edges of a glyph. Its pictures have numbers from 0.
+// The number of the cache entry for the edges of a glyph. Pictures of the glyph have numbers from 0.
 constexpr int32_t kEdges = -1;
 constexpr int64_t kMostCached = 256 * 256; // pixels of the largest gray picture that is cached
 constexpr int32_t kMostLarge = 64 << 20;   // bytes of all pictures outside the cache

@@ -45,8 +45,8 @@ public:
         FEMatrixEntry* at;
     };
 
-    // Returns the matrix and the cache entry for the font program that has `glyph`. This is valid until the
-    // next call. Returns null if the cache has no room.
+    // Returns the matrix and the cache entry for the font program that has `glyph`. The result is valid until
+    // the next call. Returns null if the cache has no room.
     const Size* Find(const FSFontRef::Glyph& glyph) {
         const int key = glyph.program << 8 | glyph.fit;
         for (const Size& size : sizes_)

@@ -30,7 +30,7 @@ struct FSTextRun {
     // origin.
     FixedMatrix matrix;
     // The distances from the origin of each glyph to that of the next one, in ems. There is an entry for each
-    // byte in `codes`, but only that for the first byte of a code counts.
+    // byte in `codes`, but only the entry for the first byte of a code counts.
     const FixedPoint* advances;
     // Called after each glyph that took some work, with the estimated nanoseconds. If the callback raises an
     // error, the rest of the text is not added to the mask.
@@ -60,7 +60,8 @@ public:
     void Begin(const FSSampling& sampling, const Rect16& clip);
     void Add(const FSTextRun& run);
 
-    // A box around the pixels that the text covers inside the clip. It is empty if there are none.
+    // A box around the pixels that the text covers inside the clip. The box is empty if there are no such
+    // pixels.
     const Rect16& Box() const { return box_; }
 
     // Whether some text cannot be shown because no font has its characters.

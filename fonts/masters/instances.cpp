@@ -99,7 +99,7 @@ FSProgramPtr FSNewImitation(const FSProgramPtr& program, PDFont& font, bool bold
     if (!WithMasters(program)) return nullptr;
     const char* const* names = PDFontGetGlyphNames(&font);
     FESubstitution wanted;
-    // Without widths in the dictionary, PDFontGetWidths would ask the program that is being created here.
+    // If the dictionary has no widths, PDFontGetWidths would need the font program that is created here.
     if (!LumObjIsNull(PDFontWidthList(font))) PDFontGetWidths(&font, wanted.widths.data());
     for (size_t code = 0; code < wanted.widths.size(); code++)
         if (!names[code]) wanted.widths[code] = 0;

@@ -24,6 +24,7 @@ FSProgramPtr FSNewDesign(const FSProgramPtr& program, std::span<const Fixed> des
 // it is an instance already, as most embedded programs are.
 FSProgramPtr FSAtNamedDesign(const FSProgramPtr& program, const PDFont& font);
 
-// Creates an instance of `program` that imitates a missing simple font. Each glyph gets the design that comes
-// closest to the stems and to its width in the missing font. Returns null if the program has no masters.
+// Creates an instance of `program` that imitates a missing simple font. Each glyph gets the design whose stem
+// width and advance width come closest to those in the missing font. Returns null if the program has no
+// masters.
 FSProgramPtr FSNewImitation(const FSProgramPtr& program, PDFont& font, bool bold);

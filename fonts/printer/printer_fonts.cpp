@@ -172,7 +172,7 @@ public:
 private:
     static constexpr size_t kLongestName = 64;
 
-    // Returns the glyph of a code. Codes that an embedded subset leaves out get none.
+    // Returns the glyph of a code. Returns no glyph for codes that an embedded subset leaves out.
     FSFontRef::Glyph Find(const PDCode& code) const {
         if (!ref_ || (!PDFontIsCIDFont(font_) && ref_->IsLeftOut(int(code.code)))) return {};
         return ref_->Find(code);
@@ -253,8 +253,8 @@ std::string FSNameOnPrinter(PDFont* font, const char* glyph) {
     return has(code) && !has(usual) ? code : usual;
 }
 
-// PostScript printers find all glyphs by their names, so kEncodeByCodes is never returned. Without an
-// encoding in the document, the printer's fonts keep their own.
+// PostScript printers find all glyphs by their names, so kEncodeByCodes is never returned. If the document
+// gives no encoding, the printer's fonts keep their own encoding.
 int32_t VelxFSGetEncodingAction(PDFont* font, RTBool downloaded) {
     return downloaded || PDFontGetEncodingIndex(font) != kFontNoEncoding ? kEncodeByNames : kEncodeNot;
 }

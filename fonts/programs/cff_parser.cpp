@@ -68,7 +68,7 @@ private:
     int width_ = 0;
 };
 
-// A dictionary, which maps each operator to its operands. fontengine/compact_keys.h defines the keys.
+// A dictionary of a compact font. It maps keys (fontengine/compact_keys.h) to lists of numbers.
 class Dict {
 public:
     explicit Dict(Span data) {
@@ -142,7 +142,8 @@ FEFontMatrix MatrixOf(const Dict& dict) {
             FEFracFrom(m[3]), FEFracFrom(m[4]), FEFracFrom(m[5])};
 }
 
-// Returns the numbers of an array. In the file, each is stored as the difference from the one before it.
+// Returns the numbers of an array. In the file, each number is stored as the difference from the number
+// before it.
 std::vector<Fixed> Edges(const Dict& dict, int key) {
     std::vector<Fixed> edges;
     double sum = 0;

@@ -54,8 +54,9 @@ public:
     bool Outline(int glyph, FEPathProcs& path) const;
     bool CanDraw(int glyph) const; // whether the glyph can be drawn, because its data is valid
 
-    // These functions return the number of a glyph, or kNoGlyph if there is none. ByCID can also return a CID
-    // that the font does not have. Such a CID is drawn like CID 0.
+    // These functions return the number of a glyph, or kNoGlyph if there is none. In a CID-keyed font, the
+    // number of a glyph is its CID. For such a font, ByCode and ByCID can return a CID without a glyph, which
+    // is drawn like CID 0.
     virtual int ByName(const char* name) const = 0;
     virtual int ByUnicode(uint32_t unicode) const = 0;
     virtual int ByCode(int code) const = 0; // `code` is a code of the program's own encoding

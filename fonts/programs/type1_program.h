@@ -17,8 +17,8 @@ public:
     int ByCID(uint32_t cid) const override;
 
     // Stores the width of each glyph in each master in the font's record. A multiple-master font that
-    // imitates others needs them. Do not call this for an embedded font: it runs the programs of all glyphs,
-    // which could take minutes.
+    // imitates others needs these widths. Do not call this for an embedded font: it runs the programs of all
+    // glyphs, which could take minutes.
     void FindMasterWidths() const;
 
 protected:

@@ -16,7 +16,8 @@ struct FSType1Sections {
 // part can be binary or hexadecimal. If there is no encrypted part, the whole program is in `text`.
 FSType1Sections FSSplitType1(std::span<const uint8_t> program);
 
-// Decrypts a part of a Type 1 program. The first `skip` bytes are random and left out.
 using FSPlainBytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 inline constexpr uint16_t kFSSecretKey = 55665, kFSGlyphKey = 4330;
+// Decrypts a part of a Type 1 program. `key` is kFSSecretKey for the encrypted part of the program, and
+// kFSGlyphKey for a glyph or subroutine. The first `skip` bytes are random and left out.
 FSPlainBytes FSDecrypt(std::span<const uint8_t> bytes, uint16_t key, size_t skip);

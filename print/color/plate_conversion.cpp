@@ -11,7 +11,8 @@ namespace {
 
 constexpr int kInks = 4;
 
-// 255 means full ink. Any other byte n means n / 256 of it.
+// These functions convert an amount of ink to a byte and back. The byte 255 stands for full ink, and any
+// other byte n for n / 256 of full ink.
 uint8_t ToByte(Fixed ink) { return ink >= kFixedOne ? 255 : uint8_t(ink >> 8); }
 Fixed FromByte(uint8_t byte) { return byte == 255 ? kFixedOne : byte << 8; }
 
@@ -26,7 +27,7 @@ struct PSColorConvGrid : RTAllocated {
         uint8_t inks[kInks];
         bool isPrintable;
     };
-    // The position of a sample value along one axis of the grid.
+    // The position of a color component along its axis of the grid.
     struct Place {
         int32_t cell;
         Fixed fraction;

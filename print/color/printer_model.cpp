@@ -73,8 +73,8 @@ public:
     }
 
 private:
-    // Subtracts the color that `inks` produce from `color`, and adds its derivatives with respect to each ink
-    // to `slopes`.
+    // Subtracts from `color` the color that `inks` produce. Adds the derivatives of the produced color with
+    // respect to each ink to `slopes`.
     void Subtract(const Vector& inks, Vector* color, Matrix* slopes) const {
         for (size_t corner = 0; corner < 8; corner++) {
             Vector share, sign;
@@ -95,7 +95,8 @@ private:
     std::array<Vector, 8> corners_;
 };
 
-// Returns the amount of black for a color. Black alone must not make any component darker than in the color.
+// Returns the amount of black ink for `color`. Black alone must not make any component darker than in
+// `color`.
 double BlackFor(const Vector& inks, const Vector& color, const Vector& paper, int32_t mode) {
     double shared = std::clamp(std::min({inks[0], inks[1], inks[2]}), 0.0, 1.0);
     for (size_t i = 0; i < 3; i++) shared = std::min(shared, paper[i] > 0 ? 1 - color[i] / paper[i] : 0);

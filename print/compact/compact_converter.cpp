@@ -135,8 +135,8 @@ std::string ListOf(const Operands& operands, size_t count) {
     return text;
 }
 
-// Returns an array as PostScript. The compact font stores the differences between its numbers. `last` must be
-// 0, and is set to the last number.
+// Returns an array as PostScript. In the compact font, each number is stored as the difference from the
+// number before it. `last` must be 0, and is set to the last number.
 std::string SumsOf(const Operands& operands, double* last) {
     std::string text = "[ ";
     for (const CFFOperand& operand : operands) text += NumberText(*last += operand.value) + " ";
@@ -251,8 +251,8 @@ private:
         return {};
     }
 
-    // Old interpreters accept only two stem widths. For these, the font contains PostScript that keeps only
-    // the standard width and the largest width.
+    // Old interpreters accept only two stem widths. For such interpreters, the font contains PostScript that
+    // keeps only the standard width and the largest width.
     static std::string StemSnapsOf(const Operands& operands, double usual) {
         double widest = 0;
         const std::string all = SumsOf(operands, &widest);

@@ -57,8 +57,8 @@ static int DenominatorOf(double value) {
 }
 
 void CodeBuffer::AddNumber(double value) {
-    // In a glyph program, a number must be between -32000 and 32000. Only the numerator of a division, such
-    // as the one below, can be larger.
+    // A number in a Type 1 glyph program must be between -32000 and 32000. This limit does not apply to the
+    // numerator of a division, so `value * denominator` can be larger.
     value = std::clamp(value, -32000.0, 32000.0);
     if (value == int32_t(value)) return AddInteger(int32_t(value));
     const int denominator = DenominatorOf(value);

@@ -29,13 +29,13 @@ std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // --- Simple fonts (simple_fonts.cpp) -----------------------------------------------------------
 
-// Defines a copy of the printer's font that has the encoding of the document's font.
+// Defines a copy of the printer's font, with the encoding of the document's font.
 void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client);
-// Sets the widths of the font that WriteReencoding has defined to those of the document's font.
+// Gives the font that WriteReencoding has defined the widths of the document's font.
 void WriteWidths(RTStm* stm, PDFont* font);
 
-// Defines a Type 3 font with the glyphs that the current page shows, or in the document's setup, with those
-// of all printed pages. Writes nothing if there are none.
+// Defines a Type 3 font with the glyphs that the current page shows. In the setup of the document, defines
+// the font with the glyphs that all printed pages show. Writes nothing if there are no such glyphs.
 void DefineType3Font(const PageJob& job, PDFont* font);
 
 // --- Composite fonts (composite_fonts.cpp) -------------------------------------------------------

@@ -27,8 +27,8 @@ struct Filter {
     LumObj parameters = {};
 };
 
-// The filters that every printer of level 2 has, and whether their data is text or binary. `kind` is null for
-// RunLengthDecode, because its data is worth compressing again.
+// The filters that every printer of PostScript level 2 has, and whether their data is text or binary. `kind`
+// is null for RunLengthDecode, because its data is worth compressing again.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;

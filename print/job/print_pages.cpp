@@ -246,7 +246,7 @@ void PDDocPrintPages(PDPrintClient* client) {
     for (const int32_t page : pages) PDDocReadAheadPages(client->doc, page, 1);
     const RTErrorCode error = RTTry([&] { print::Job(client, std::move(ranges), std::move(pages)).Print(); });
     const bool isTooMuch = error == kErrorListFull || error == kContentTooMuchData;
-    // If there is too much data, raise kErrorFormTooLong, because its message advises the user to print the
-    // pages as images.
+    // Replace errors about too much data by kErrorFormTooLong, because its message advises the user to print
+    // the pages as images.
     if (error) Raise(isTooMuch ? kErrorFormTooLong : error);
 }

@@ -73,7 +73,7 @@ enum class FontPass { None, TrueType, Others, Type3, Encodings };
 
 class DefinitionWriter {
 public:
-    // Creates a writer for the setup of `page`, or for that of the document if `machine` is null.
+    // Creates a writer for the setup of `page`, or for the setup of the document if `machine` is null.
     DefinitionWriter(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page = 0,
                      PDContentMachine* machine = nullptr)
         : stm_(stm), client_(client), params_(*client->params), survey_(survey), page_(page),
@@ -240,7 +240,7 @@ void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int
 LateProcSets::LateProcSets(RTStm* stm, PDPrintClient* client, const Survey& survey) : stm_(stm) {
     const PDPrintParams& params = *client->params;
     if (params.procSets != kProcSetsWritten || !params.procSetState) return;
-    // At level 1, images also need the procedure sets for gray, color and indexed images.
+    // At PostScript level 1, images also need the procedure sets for gray, color and indexed images.
     const uint8_t forImages = params.languageLevel < 2 ? kAllImageProcSets : kProcSetImage;
     text_ = survey.Shown().hasText && !(survey.procSets & kProcSetText);
     images_ = survey.Shown().hasImages && (survey.procSets & forImages) != forImages;

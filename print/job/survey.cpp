@@ -113,7 +113,8 @@ void Survey::NoteProcSet(LumObj name) {
     case atom::ImageI: procSets |= kProcSetImageI; [[fallthrough]];
     case atom::ImageC: procSets |= kProcSetImageC; [[fallthrough]];
     case atom::ImageB: procSets |= kProcSetImageB | kProcSetImage; break;
-    // The name is misspelled or from a later version of PDF, so any procedure set could be needed.
+    // The name of the procedure set is misspelled or from a later version of PDF, so any procedure set could
+    // be needed.
     default: procSets |= kProcSetText | kAllImageProcSets;
     }
 }
@@ -145,8 +146,8 @@ void Survey::NoteColorSpace(LumObj object, PDContentMachine* machine) {
     customColors.push_back(color);
 }
 
-// Finds out which glyphs the pages of the job show. Does nothing if no font needs this, because all these
-// pages would have to be read.
+// Finds out which glyphs the pages of the job show. Does nothing if no font needs this, because reading all
+// these pages can take long.
 void Survey::CollectGlyphs(std::span<const int32_t> pages) {
     const auto isTranslated = [](const JobFont& each) {
         return PDFontGetSubtype(each.font) == atom::Type0 && (each.IsSent() || NeedsShiftJIS(each.font));

@@ -33,9 +33,10 @@ private:
     void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    // The forms and patterns that the current call of Add has read, by object number. A form is stored with
-    // the font that is selected where the form is called, and with the object number of the caller's resource
-    // dictionary, or 0 if the form does not use that dictionary.
+    // The forms and patterns that the current call of Add has read, by object number. The font and the
+    // resources of the caller can change what a form shows. So the entry of a form also has the selected
+    // font, and the object number of the caller's resource dictionary, or 0 if the form does not use that
+    // dictionary.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 

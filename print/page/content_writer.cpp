@@ -116,7 +116,8 @@ void ContentWriter::WriteAndExecute(PDOperator code) {
     WritePlain(code);
 }
 
-// Very short dashes are lengthened. They would be written as 0, and PostScript refuses a pattern of zeros.
+// Writes the dash pattern. Very short dashes are lengthened, because they would be written as 0, and
+// PostScript refuses a pattern of zeros.
 void ContentWriter::WriteDash() {
     constexpr Fixed kShortest = kFixedOne / 5000;
     PSPutChar(job_.stm, '[');
@@ -125,8 +126,8 @@ void ContentWriter::WriteDash() {
     PSPrintf(job_.stm, "]%f d\n", job_.machine->NextFixed());
 }
 
-// Writes the width of a glyph, and its box if there is one, which PostScript requires at the beginning of the
-// glyph. A width in the font's dictionary is preferred.
+// Writes the width of a glyph, and its box if the glyph's content gives one. PostScript requires these
+// numbers at the beginning of a glyph procedure. A width in the font's dictionary is preferred.
 void ContentWriter::WriteGlyphMetrics(PDOperator code) {
     needsGlyphMetrics_ = false;
     Fixed numbers[6] = {};

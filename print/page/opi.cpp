@@ -15,7 +15,7 @@ void WriteText(RTStm* stm, LumObj value) {
     text.starts_with('(') ? WriteCommentString(stm, text) : WriteCommentText(stm, text);
 }
 
-// Writes a blank and the value as one word of a comment. `isWhole` rounds numbers.
+// Writes a blank and the value as one word of a comment. If `isWhole` is true, numbers are rounded.
 void WriteWord(RTStm* stm, LumObj value, bool isWhole) {
     PSPutSpace(stm);
     switch (LumObjGetType(value)) {

@@ -20,7 +20,7 @@ enum : int32_t {
     Graphics = 5,
     Text = 6,
     Images = 7,
-    // GrayImages, ColorImages and IndexedImages are needed only at level 1.
+    // GrayImages, ColorImages and IndexedImages are needed only at PostScript level 1.
     GrayImages = 8,
     ColorImages = 9,
     IndexedImages = 10,

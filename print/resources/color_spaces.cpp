@@ -117,8 +117,8 @@ void WritePatternSpace(const PageJob& job, LumObj array, const PDColorSpace& spa
     PSWriteCString(job.stm, "] ");
 }
 
-// Writes the procedure that looks up a color of an Indexed space based on Lab. A table would not do:
-// interpreters disagree on how its bytes are mapped to the ranges of Lab.
+// Writes the procedure that looks up a color of an Indexed space based on Lab. A table cannot be used
+// instead, because interpreters disagree on how its bytes are mapped to the ranges of Lab.
 void WriteLabLookup(RTStm* stm, const DRWLabCalibration& lab) {
     const Fixed* range = lab.range;
     PSPrintf(stm, "exch cvi 3 mul 3 getinterval {255 div} forall 3 -1 roll 100 mul\n");

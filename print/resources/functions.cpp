@@ -44,7 +44,7 @@ public:
     ProcedureWriter(RTStm* stm, const PDFunction& function)
         : stm_(stm), function_(function), levels_(std::ldexp(1.0, function.bitsPerSample)) {}
 
-    // Writes the procedure. The PostScript expects the string of samples on the operand stack.
+    // Writes PostScript that takes the string of samples from the operand stack and creates the procedure.
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
@@ -86,7 +86,7 @@ private:
                  axis.low, axis.high);
     }
 
-    // Writes the code that replaces the position of a sample, in bits, by its value.
+    // Writes the code that replaces the bit position of a sample on the operand stack by the sample's value.
     void WriteSampleReader() {
         const int bits = function_.bitsPerSample;
         if (bits < 8) {
