@@ -132,8 +132,8 @@ struct FEBlend {
     std::array<Fixed, kFEMaxMasters> defaultWeights = {};
     std::vector<uint8_t> cornerTable; // master at each corner of the design cube, see mm_fit.h
     std::array<std::string, kFEMaxAxes> axisNames;
-    // A point in the map from the font's own coordinates on a design axis, such as a weight of 400, to the
-    // range from 0 to 1.0.
+    // The same coordinate on a design axis in two units. `design` is in the font's own units, such as a
+    // weight of 400, and `normal` is in the range from 0 to 1.0.
     struct MapPoint {
         Fixed design, normal;
     };

@@ -51,7 +51,7 @@ int FEBitIndexCorner(std::span<const Fixed> vector) {
 
 class MMBilinear {
 public:
-    // Takes the function's values at (0, 0), (1, 0), (0, 1) and (1, 1).
+    // Creates the function from its values at (0, 0), (1, 0), (0, 1) and (1, 1).
     explicit MMBilinear(const std::array<double, 4>& at)
         : f0(at[0]), a(at[1] - at[0]), b(at[2] - at[0]), e(at[0] + at[3] - at[1] - at[2]) {}
     double operator()(Point p) const { return f0 + a * p.u + b * p.v + e * p.u * p.v; }

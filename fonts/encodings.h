@@ -17,8 +17,8 @@ VELX_API const char* const* PDGetPDFDocEncoding();
 // if there is no such encoding.
 int32_t PDEncodingByName(RTAtom name);
 
-// PDFontEncodingsInit reads the most important encodings, and returns whether that succeeded. Others are read
-// when needed. All stay in memory until PDFontEncodingsShutdown is called.
+// PDFontEncodingsInit reads the most important encodings, and returns whether that succeeded. Other encodings
+// are read when needed. All stay in memory until PDFontEncodingsShutdown is called.
 RTBool PDFontEncodingsInit();
 void PDFontEncodingsShutdown();
 

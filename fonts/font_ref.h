@@ -42,8 +42,8 @@ public:
     const FSFontProgram& Program(const Glyph& glyph) const { return *programs_[glyph.program]; }
 
     // Returns the matrix for drawing a glyph of text with the given `matrix`. Glyphs of a substitute are
-    // scaled horizontally to fit the widths in the document, and slanted if only the document's font is
-    // italic.
+    // scaled horizontally to fit the widths in the document. They are also slanted if the document's font is
+    // italic, but the substitute is upright.
     FixedMatrix MatrixFor(const Glyph& glyph, const FixedMatrix& matrix) const;
 
     // Returns the advance width that the font program has for a code of a simple font, in ems.

@@ -77,8 +77,8 @@ VELX_API int32_t PDFontGetDescCnt(const PDFont* font);
 // Returns one of the CID fonts that belong to a composite font, counted from 0. Raises kErrorBadParameter if
 // there is no such font.
 VELX_API PDFont* PDFontGetDescendant(const PDFont* font, int32_t index);
-// Returns the character collection of a composite or CID font, such as "Adobe-Japan1", or kNoAtom if the font
-// does not name one.
+// Returns the character collection of a composite or CID font, for example "Adobe-Japan1". Returns kNoAtom if
+// the font does not name one.
 RTAtom PDFontGetCIDSystemInfo(const PDFont* font);
 
 // --- The descriptor --------------------------------------------------------------------

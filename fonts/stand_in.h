@@ -27,8 +27,8 @@ struct FSStandIn {
 // - any other font, if possible in the same style
 FSStandIn FSFindStandIn(PDFont& font);
 
-// Finds an installed font that has a character, in the style of the document's font. Returns null if there is
-// none.
+// Finds an installed font that has the character `unicode`, if possible in the style of the document's font.
+// Returns null if there is none.
 FSProgramPtr FSFindFontWith(PDFont& font, uint32_t unicode);
 
 // Forgets which fonts are installed.

@@ -15,7 +15,7 @@ uint16_t GlyphAt(Map map, size_t offset, uint16_t delta) {
     return glyph ? uint16_t(glyph + delta) : 0;
 }
 
-// Format 0 has one byte for each code.
+// Format 0 has a glyph number of one byte for each code.
 uint16_t TTSMapFormat0(Map map, uint16_t code, int*) {
     return code < map.size() && code < 256 ? map[code] : 0;
 }

@@ -110,7 +110,8 @@ void CallInstruction(State& s) {
 }
 
 constexpr FETTInstruction kInstructions[] = {
-    // IF, ELSE, EIF. ELSE is only executed at the end of the branch before it, so it skips the other branch.
+    // IF, ELSE, EIF. The instruction ELSE is reached only if the branch before it was executed. So it skips
+    // the branch that follows it.
     {0x58, 0x58, 1, 0,
      [](State& s) {
          if (s.Pop() == 0) SkipBranch(s, true);
@@ -129,7 +130,7 @@ constexpr FETTInstruction kInstructions[] = {
          CallFunction(s, s.top[-2]);
          s.Pop();
      }},
-    // IDEF, and the opcodes that a font can define with it.
+    // IDEF, with which a font defines instructions, and the opcodes that these instructions can have.
     {0x89, 0x89, 1, 0, DefineInstruction},
     {0x83, 0x84, 0, 0, CallInstruction},
     {0x91, 0xAF, 0, 0, CallInstruction},

@@ -66,7 +66,8 @@ FEBytes TTSFont::GlyphData(int glyph) const {
     TTSReader reader(places.bytes);
     auto offset = [&]() -> uint64_t { return longOffsets_ ? reader.U32() : 2 * uint64_t(reader.U16()); };
     uint64_t start = offset();
-    // If the `loca` table lacks its last entry or is out of order, the end of the glyph is not known.
+    // If the `loca` table lacks its last entry or is out of order, the end of the glyph is not known. In this
+    // case, return everything up to the end of the `glyf` table.
     uint64_t end = places.bytes.size() == 2 * width ? offset() : UINT32_MAX;
     if (end < start) end = UINT32_MAX;
     if (start == end) return {};

@@ -105,6 +105,7 @@ void TTSScanConverter::Paint(const TTSOutline& outline, const Box& box, FEGlyphB
     columns_.Sort();
     KeepThinParts(outline.dropout == TTSOutline::kKeepWithoutStubs);
     // A dot that lies between the centers of neighboring pixels, in x and in y, has not been painted yet.
+    // Such a dot gets one pixel.
     const auto isClear = [](uint8_t bits) { return bits == 0; };
     if (box.flat && std::ranges::all_of(bitmap->bits, isClear)) FillBox();
 }

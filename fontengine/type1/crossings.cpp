@@ -80,7 +80,7 @@ void FECrossings::Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1) 
     if (winding < 0) std::swap(entry, exit);
     int64_t along = int64_t(along1) - along0, across = int64_t(across1) - across0;
     uint8_t slope = SlopeOf(along, across);
-    // The positions have 24 additional bits, because rounding errors would add up from line to line.
+    // The positions have 24 additional binary places, because rounding errors would add up from line to line.
     int64_t step = along * (1 << 24) / across;
     int64_t at = int64_t(along0) * (1 << 24) + (IntToFixed(line) + kFixedHalf - across0) * step;
     while (true) {

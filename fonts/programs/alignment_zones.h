@@ -7,6 +7,6 @@
 
 #include "fontengine/engine.h"
 
-// Adds missing alignment zones, for which it measures some letters. Does nothing for multiple-master fonts,
-// Asian fonts, and fonts with an unusual matrix.
+// Measures some letters and adds the alignment zones that are missing. Does nothing for multiple-master
+// fonts, Asian fonts, and fonts with an unusual matrix.
 void FSAddAlignmentZones(FET1Rec& font, FEEngine& engine);

@@ -27,8 +27,8 @@ public:
         ReadDirectory(face);
         const Span places = Find("loca");
         if (places.empty()) return;
-        // If all glyphs are blank, the `glyf` table may be empty. But the font engine needs one that has
-        // bytes, although it never reads them.
+        // If all glyphs are blank, the `glyf` table may be empty. But the font engine needs a table that is
+        // not empty, although it never reads this table.
         const bool isBlank = std::ranges::all_of(places, [](uint8_t byte) { return byte == 0; });
         if (isBlank) inFile_.try_emplace(TTSTag("glyf"), places);
         if (Find("glyf").empty()) return;
@@ -97,8 +97,8 @@ private:
         return table;
     }
 
-    // Extends the `glyf` table to the start of the next table, because its length in the directory can be too
-    // small.
+    // Extends the `glyf` table to the start of the next table, because the directory can give a length for
+    // `glyf` that is too small.
     void ExtendGlyphs() {
         Span& glyphs = inFile_[TTSTag("glyf")];
         const uint8_t* end = file_.data() + file_.size();

@@ -12,7 +12,7 @@ struct PSColorConvGrid;
 struct PSColorConvParams {
     int32_t unused[6];
     // The RGB color of each combination of full and absent inks. The index is a sum: 8 for cyan, 4 for
-    // magenta, 2 for yellow, 1 for black. The first is that of the paper.
+    // magenta, 2 for yellow, 1 for black. The first color is that of the paper.
     Fixed corners[16][3];
 };
 static_assert(sizeof(PSColorConvParams) == 216);

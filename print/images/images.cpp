@@ -222,8 +222,8 @@ private:
     ImageRows& rows_;
 };
 
-// Writes a gray rectangle in place of an image that cannot be decoded, as on the screen. Writes nothing for
-// an image with a soft mask, because the page may be visible through it.
+// Writes a gray rectangle in place of an image that cannot be decoded. Writes nothing for an image with a
+// soft mask, because the page may be visible through it.
 void WritePlaceholder(RTStm* stm, const PDImageRec& image) {
     if (LumDictKnown(image.object, atom::SMask)) return;
     PSPrintf(stm, "q [0.5] fc 0 0 1 1 re f Q\n");

@@ -75,8 +75,8 @@ void WriteCustomColors(RTStm* stm, std::span<const CustomColor> colors) {
     }
 }
 
-// Lists the fonts and procedure sets that the job contains, or, if `supplied` is false, those that the
-// printer or the spooler must provide. Fonts with the placement kFontsNowhere are in neither list.
+// Lists the fonts and procedure sets that the job contains. If `supplied` is false, lists those that the
+// printer or the spooler must provide instead. Fonts with the placement kFontsNowhere are in neither list.
 void WriteResourceList(RTStm* stm, const Survey& survey, bool supplied, bool withProcSets) {
     std::set<std::string> fonts;
     for (const JobFont& each : survey.fonts)

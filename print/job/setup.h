@@ -12,7 +12,7 @@ void EnterProcSets(RTStm* stm, const PDPrintParams& params);
 void LeaveProcSets(RTStm* stm, const PDPrintParams& params);
 
 void WriteDocumentDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey);
-// Writes the fonts and resources in the setup of a page. Call EnterProcSets before.
+// Writes fonts and resources into the setup of a page. Call EnterProcSets before.
 void WritePageDefinitions(RTStm* stm, PDPrintClient* client, Survey& survey, int32_t page,
                           PDContentMachine* machine);
 

@@ -83,8 +83,9 @@ void ContentWriter::WriteColor(PDOperator code) {
         if (decoded->family != atom::Pattern && size_t(decoded->components) == components.size())
             return write(code);
     } else if (FindDeviceColor(hasItsCount)) {
-        // The color space is unknown. It can be that of a procedure's caller, or an Indexed one whose table
-        // is too short.
+        // The color space is not known here. It can be that of a procedure's caller, or an Indexed one whose
+        // table is too short. So the procedures IC and ic check on the printer whether it has this number of
+        // components.
         PSPutChar(job_.stm, '[');
         WriteNumbers(job_.stm, numbers, int(components.size()));
         return void(PSPrintf(job_.stm, strokes ? "] IC\n" : "] ic\n"));
