@@ -89,7 +89,7 @@ bool IsListed(const std::string& path) {
 
 // Makes the real name of a missing file known to this process if `path` ends with an alias, which replaces a
 // name that the code page cannot express. The real name is stored with the attributes of the file.
-// NamesWithAttributes reads it, so the result of that function is not needed.
+// NamesWithAttributes reads it there and remembers what the alias stands for, so its result is not needed.
 void LearnMissingName(const std::string& path) {
     if (const std::optional<Place> place = FindPlace(path)) NamesWithAttributes(DrivePath(place->folder));
 }

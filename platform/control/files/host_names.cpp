@@ -269,8 +269,9 @@ AliasBook& TextAliases() {
 
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// Returns all characters for which there is an alias, such as "~32JHS1EB", sorted by the numbers in these
-// aliases. An element has the character in its lower 24 bits, and the number in its upper bits.
+// Returns all characters that can have an alias of their own, such as "~OJ0OGRU0" for "ř". The characters are
+// sorted by the numbers in these aliases. An element has the character in its lower 24 bits, and the number
+// in its upper bits.
 std::vector<uint64_t> Letters() {
     // Unicode has no characters between U+40000 and the selectors, which choose a variant of a character.
     constexpr char32_t kFirstUnused = 0x40000, kSelectors = 0xE0000, kEnd = 0xE01F0;
@@ -291,7 +292,7 @@ std::vector<uint64_t> Letters() {
 
 // Returns the character that an alias stands for, or an empty text if it does not stand for a single
 // character. While the user edits a text, each character that the code page lacks has its own alias (see
-// Spelled), and the text is stored with these aliases. A process that reads the text later does not have them
+// Spelled), and the text is stored with these aliases. A process that reads the text later may not have them
 // in its AliasBook. So this function finds the character by the number in the alias.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";

@@ -4,8 +4,8 @@
 #include "platform/desktop/pmwp/classes/object.h"
 #include "platform/windows/controls/drag.h"
 
-// Returns the object whose handle is in `item`, or else the object of the file that `item` names. Returns
-// null if there is none.
+// Returns the object whose handle is in `item`. If `item` has no handle, returns the object of the file that
+// `item` names. Returns null if this object does not exist.
 VELX_TYPE WPObject* ObjectOfDragItem(const DRAGITEM* item);
 VELX_TYPE std::vector<WPObject*> DraggedObjects(DRAGINFO* info); // leaves out items without an object
 

@@ -97,7 +97,8 @@ public:
     virtual std::string wpclsQueryInstanceFilter() { return ""; }
     virtual std::string wpclsQueryInstanceType() { return ""; }
     // Creates templates in the given folder when the class is registered. If this function returns false, the
-    // shell creates a template, unless the class has the style CLSSTYLE_NEVERTEMPLATE.
+    // shell creates a template, unless the folder already contains an object of this class, or the class has
+    // the style CLSSTYLE_NEVERTEMPLATE.
     virtual bool wpclsCreateDefaultTemplates(WPFolder*) { return false; }
 
     HPOINTER wpclsQueryIcon();

@@ -14,7 +14,7 @@ bool FolderView::IsRearranged(DRAGINFO* info, WPObject* target) const {
 }
 
 // Returns the object that gets the dragged objects if they are dropped now: the icon under the pointer, or
-// else the window's folder. Returns null if this object refuses any of them.
+// else the window's folder. Returns null if the dragged objects cannot be dropped here.
 WPObject* FolderView::DropTarget(DRAGINFO* info, const std::vector<WPObject*>& dragged) {
     const uint16_t operation = DragOperation(info);
     const auto takesAll = [&](WPObject* target) {

@@ -77,8 +77,9 @@ void FolderView::PaintItem(HPS ps, const Item& item) {
     if (looks_.showsText) DrawLine(ps, item.title, Inset(cell, 6, 0), color);
 }
 
-// Draws the title of an icon below it. If the folder has a background picture, an area is drawn behind the
-// title, unless the icon is selected.
+// Draws the title of an icon below it. If the folder has a background color for titles, an area with this
+// color is drawn behind the title. Otherwise, an area is drawn only if the folder has a background picture
+// and the icon is not selected.
 void FolderView::PaintTitleBelow(HPS ps, const Item& item, RECTL rect, int32_t color) {
     const auto [first, second] = TwoLines(ps, item.title, rect.xRight - rect.xLeft, titles_);
     for (const std::string& line : {first, second}) {
