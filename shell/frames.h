@@ -37,8 +37,8 @@ VELX_API UILFrame* UILFindFrame(HWND frame);
 VELX_API int16_t UILCountFrames();
 
 // Returns the owner window for a dialog about `document`. For an external document (see viewer/doc/doc.h),
-// this is its page view. Otherwise, it is the innermost modal window. If there is no modal window, it is the
-// current frame, or the screen if there is no frame.
+// this is its page view, if it has one. Otherwise, it is the innermost modal window. If there is no modal
+// window, it is the current frame, or the screen if there is no frame.
 VELX_API HWND UILDialogOwner(UIDoc* document);
 
 namespace shell {

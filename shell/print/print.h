@@ -35,8 +35,9 @@ RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);
 // Whether a print job is running, or messages about it are open. A shutdown must not close any document then.
 bool PrintIsUnfinished();
 
-// Returns whether a shutdown of the desktop has asked this thread to quit. Removes the WM_QUIT message of the
-// shutdown from the queue, because this message would close every dialog. It must be posted again later.
+// Returns whether a shutdown of the desktop or an installer has asked this thread to quit. Removes their
+// WM_QUIT message from the queue, because this message would close every dialog. It must be posted again
+// later.
 bool TakeShutdown();
 
 } // namespace shell

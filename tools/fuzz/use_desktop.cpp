@@ -29,7 +29,7 @@ void UseTable(std::string_view bytes) {
 }
 
 // Writes an object's title and a key with a value to the text of a backup, and reads that text again. Aborts
-// the program if the title or the value has changed.
+// the program if the title or the value has changed, or if the text contains other keys.
 void UseAsTexts(std::string_view bytes) {
     std::string value(bytes.substr(0, std::min<size_t>(bytes.find_first_of(std::string("\0\r\n", 3)), 40)));
     desktools::ObjectRecord record = {"Class"};

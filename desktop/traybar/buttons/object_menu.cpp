@@ -46,8 +46,8 @@ void Open(WPObject* object, bool settings) {
 bool IsNetworkObject(const WPObject* object) { return object->somIsA("WPNetwork"); }
 
 // Whether `object` is a standard object of the desktop or of Vellixa. Menus show a standard shadow or drive
-// with its own title and icon. Any other shadow is shown with the title and icon of the object to which it
-// leads.
+// with its own title and icon. Any other shadow or drive is shown with the title and icon of the object to
+// which it leads.
 bool IsStandardObject(WPObject* object) {
     const std::string identifier = object->wpQueryObjectID();
     return identifier.starts_with("<WP_") || identifier.starts_with("<VELLIXA_");

@@ -37,7 +37,7 @@ void MarkIfEmpty(PopupMenu* menu); // adds an inactive item "no objects" to an e
 // null.
 void OpenNavigatedObject(WPObject* chosen);
 // Opens an object for a button of the bar or for the desktop's menu. Opens its settings if `withCtrl` is true
-// or if the object is the tray bar itself, otherwise its default view.
+// or if the object is the tray bar or a shadow of it, otherwise its default view.
 void OpenFromBar(WPObject* object, bool withCtrl);
 
 } // namespace traybar

@@ -90,7 +90,8 @@ std::string FormsFileSpecText(LumObj spec, bool whole);
 inline std::string WithoutFragment(const std::string& url) { return url.substr(0, url.find('#')); }
 
 std::string DocID(PDDoc* doc, int32_t which);
-// Whether the array `identifiers` has the same file identifiers as the document. Also returns true if
+// Whether the two file identifiers in the array `identifiers` match those of the document. Two identifiers
+// match if one of them begins with the other. So a missing identifier matches any other. Also returns true if
 // `identifiers` is not an array.
 bool FormsDocIDMatches(PDDoc* doc, LumObj identifiers);
 

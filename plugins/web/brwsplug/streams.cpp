@@ -36,8 +36,8 @@ bool HasNoGaps(const std::vector<EWHRange>& ranges) {
            ranges.end();
 }
 
-// Returns the part of `data` that the viewer has requested. `data` begins at `offset`. If `offset` is in no
-// requested range, returns all of `data`.
+// Returns the beginning of `data`, up to the end of the requested range that contains `offset`. `data` begins
+// at `offset`. If `offset` is in no requested range, returns all of `data`.
 std::string_view AskedFor(const Stream& stream, int32_t offset, std::string_view data) {
     int64_t end = offset;
     for (const EWHRange& range : stream.ranges)

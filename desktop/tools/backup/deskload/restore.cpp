@@ -83,8 +83,8 @@ bool IsWebAddress(const std::string& path) {
 }
 
 // Whether restoring a backup must not rename the object. Of all files and folders, only the desktop, and the
-// folders and web addresses on it, may be renamed. Otherwise, a backup from somebody else could rename any
-// document of the user.
+// folders and web addresses on it or in its folders, may be renamed. Otherwise, a backup from somebody else
+// could rename any document of the user.
 bool KeepsItsName(HOBJECT object) {
     const std::string path = PathOfFile(object), desktop = PathOfFile(WinQueryObject(kDesktop));
     if (path.empty() || path == desktop) return false;
