@@ -125,7 +125,7 @@ const Family* AsChosen(const Family* family) {
 
 bool HasBoldStems(const PDFontMetrics& metrics) {
     constexpr int kBoldStem = 110;
-    // Applications that do not know the stem width often calculate it from the font's box. Such a value does
+    // Some applications do not know the stem width, and calculate it from the font's box. Such a value does
     // not show that the font is bold.
     const bool isMadeUp = metrics.stemV == metrics.right * 15 / 100;
     return metrics.flags & kFontForceBold || (metrics.stemV > kBoldStem && !isMadeUp);

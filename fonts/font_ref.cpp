@@ -180,7 +180,8 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
     // is looked up before that:
     // - The document gives no encoding, but a ToUnicode map. Without an encoding, only the font's own program
     //   knows the glyphs of the codes, and this program is not available.
-    // - The font is Wingdings. Its codes are symbols, even if the document gives an encoding with letters.
+    // - The font is Wingdings, and the substitute has other codes (`hasOwnCodes_` is false). The codes of
+    //   Wingdings are symbols, even if the document gives an encoding with letters.
     const bool isMark =
         !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
     const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);
@@ -200,7 +201,8 @@ int FSFontRef::OfSimpleFont(int code) const {
         if (const int glyph = program.ByName(names[code]); glyph != kNoGlyph) return glyph;
         return unicode ? program.ByUnicode(unicode) : kNoGlyph;
     };
-    // In a symbol font, look for the code in the font program first, even if the document names an encoding.
+    // In a TrueType symbol font, look for the code in the font program first, even if the document names an
+    // encoding.
     const auto* trueType = dynamic_cast<const FSTrueTypeProgram*>(&program);
     const bool ownCodes = trueType && hasOwnCodes_ &&
                           ((PDFontGetEncodingIndex(&font_) == kFontNoEncoding && !isStandIn_) ||

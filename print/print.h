@@ -168,7 +168,7 @@ struct PDPrintClient {
 // client cancels the job, the job ends early, but has a trailer.
 //
 // Changes the parameters of the client. If `separations` is set, sets `languageLevel` to 1. If `eps` is set,
-// prints only the first page, and the range that contains this page is reduced to it.
+// prints only the first page of the first range that has pages. This range is then reduced to this page.
 VELX_API void PDDocPrintPages(PDPrintClient* client);
 
 // PDPrintCanEmitEmbeddedType1Font returns whether `font` is an embedded Type 1 font.

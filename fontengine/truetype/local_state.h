@@ -34,8 +34,8 @@ struct FETTLocalState {
     int callDepth = 0;
 
     void Call(const FETTFuncDef& body, int32_t count);
-    // Counts `count` steps of the running program. Raises an FEError if this exceeds the limit
-    // (FETTWork::kStepLimit).
+    // Uses up `count` of the steps that are left (FETTWork::steps). Raises an FEError if fewer steps are
+    // left.
     void Spend(int count) {
         if ((steps -= count) < 0) Panic();
     }

@@ -104,8 +104,8 @@ void TTSScanConverter::Paint(const TTSOutline& outline, const Box& box, FEGlyphB
     if (!columnsToo_) return;
     columns_.Sort();
     KeepThinParts(outline.dropout == TTSOutline::kKeepWithoutStubs);
-    // A dot that lies between the centers of neighboring pixels, in x and in y, has not been painted yet.
-    // Such a dot gets one pixel.
+    // A tiny part can still be missing, for example a dot that lies between the centers of neighboring pixels
+    // in x and in y. If nothing has been painted, paint the whole box. It is only one pixel wide or high.
     const auto isClear = [](uint8_t bits) { return bits == 0; };
     if (box.flat && std::ranges::all_of(bitmap->bits, isClear)) FillBox();
 }

@@ -158,7 +158,7 @@ FEGapPatterns::End FEGapPatterns::EndAt(Pixel pixel, Pixel facing) {
     return end;
 }
 
-// Each of the two pixels has actions that can open a gap between them. Tries these actions in the order of
+// Each of the two pixels can have actions that open a gap between them. Tries these actions in the order of
 // their priorities, until one succeeds. If two priorities are equal, the action of the lower pixel is
 // preferred, or that of the right one if both are in the same row.
 void FEGapPatterns::Separate(Pixel a, Pixel b) {

@@ -19,8 +19,8 @@ using Ranges = std::vector<PDPrintPageRange>;
 int32_t StepOf(const PDPrintPageRange& range) { return range.which == kPrintEveryPage ? 1 : 2; }
 
 // Returns the ranges of pages to be printed, except for empty ones. If only odd or even pages are wanted,
-// each range begins and ends with such a page. If `eps` is set, returns only the first page. The range in
-// `params` that contains this page is then reduced to it.
+// each range begins and ends with such a page. If `eps` is set, returns only the first page of the first
+// range that is not empty. This range is then reduced to this page in `params`, too.
 Ranges RangesToPrint(PDPrintParams& params, int32_t pageCount) {
     PDPrintPageRange all;
     const bool isGiven = params.ranges && params.rangeCount >= 1;
