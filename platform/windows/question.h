@@ -4,8 +4,8 @@
 //
 //  - It must have been painted and shown for 0.7 s. This time starts again when more of the question becomes
 //    visible, except for the click that has brought the host's window forward. It also starts again with each
-//    click or key during this time, even for another window: a user who keeps clicking or typing has not
-//    read the question.
+//    click or key while the question does not accept such input yet, even for another window: a user who
+//    keeps clicking or typing has not read the question.
 //  - For keys, the question and the host's window must also have been active for 0.7 s.
 //  - A click or key that the question does not accept yet is lost. The buttons look disabled until the time
 //    is over. A key that is held down counts from the moment at which it went down.
@@ -29,8 +29,8 @@ inline constexpr uint32_t WM_PRESSLOST = 0x5B; // posted to a question that has 
 namespace platform {
 
 // Returns the number of milliseconds for which the question window (WS_QUESTION) that contains `window` still
-// ignores input. Returns 0 if no click or key came too early for this question window. Clicks and keys for
-// other windows count, too.
+// ignores input. Returns 0 if `window` is not in a question window, or if no click or key came too early for
+// this question window. Clicks and keys for other windows count, too.
 VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window);
 
 // Sets a function that returns whether the program is performing an action of an untrusted document.

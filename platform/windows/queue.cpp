@@ -415,8 +415,8 @@ HMQ WinCreateMsgQueue() {
     TheDesk().started = true;
     thread.queue->thread = &thread;
     TheDesk().queues.push_back(thread.queue.get());
-    // If the screen's owner ended before this queue existed, it could not tell this program to end. So
-    // WM_QUIT is posted here.
+    // When the screen's owner ends, the existing queues of the other programs get WM_QUIT. If the owner ended
+    // before this queue existed, WM_QUIT is posted here.
     if (const uint32_t owner = TheDesk().screenOwner; owner && !IsMember(owner))
         Post(thread.queue.get(), {0, WM_QUIT, 0, 0, 0, {}});
     return thread.queue->handle;

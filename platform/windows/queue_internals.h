@@ -27,7 +27,7 @@ void Wake(Queue* queue);
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
 // Whether a thread is painting, or may have to paint soon.
 bool Painting();
-// Whether no thread has anything left to draw or to handle, and all question windows accept input.
+// Whether no thread has anything left to draw or to handle, and all visible question windows accept input.
 bool Idle();
 
 // The messages that a caller of WinGetMsg or WinPeekMsg wants to get. The members have the meaning of the

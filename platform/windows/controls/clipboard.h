@@ -24,7 +24,8 @@ VELX_API bool WinOpenClipbrd();
 VELX_API bool WinCloseClipbrd();
 VELX_API bool WinEmptyClipbrd(); // false if this thread has not opened it
 VELX_API bool WinSetClipbrdData(uintptr_t data, uint32_t format, uint32_t flags);
-// Returns the data of the given format, or 0 if there are none. The data still belong to the clipboard.
+// Returns the data of the given format, which still belong to the clipboard. Returns 0 if there are none, or
+// if this thread has not opened the clipboard.
 VELX_API uintptr_t WinQueryClipbrdData(uint32_t format);
 VELX_API bool WinQueryClipbrdFmtInfo(uint32_t format, uint32_t* flags);
 

@@ -65,8 +65,9 @@ FT_Face Open(const char* file, int index, const FontKey& key) {
     return face;
 }
 
-// Opens the font of the user interface, or returns null for any other font. The folder of this font is known,
-// so most programs need not read the host's list of fonts before they show anything.
+// Opens the font of the user interface. Returns null for any other font, or if the file of this font is
+// missing. The folder of this font is known, so most programs need not read the host's list of fonts before
+// they show anything.
 FT_Face OpenKnown(const FontKey& key) {
     static constexpr const char* kFiles[] = {"Regular", "Italic", "Bold", "BoldItalic"};
     if (key.face != "Helv" && key.face != "Helvetica") return nullptr;

@@ -82,7 +82,8 @@ public:
         return Moved(scale_.Units(Moved(pixels, corner_.x, corner_.y)), -left_, -top_);
     }
     Scale scale() const { return scale_; }
-    Point corner() const { return corner_; } // where the window or bitmap begins, in device pixels
+    // Returns where the window or bitmap begins in its surface, in device pixels.
+    Point corner() const { return corner_; }
     // Returns where a unit (logical pixel) begins, in quarters of a device pixel. This is a whole number at
     // every scale.
     int32_t QuartersX(int32_t unit) const { return (left_ + unit) * scale_.Quarters() - 4 * corner_.x; }

@@ -67,8 +67,8 @@ void SetProperty(::Display* display, ::Window window, const char* name, Atom typ
                     static_cast<const unsigned char*>(data), int(count));
 }
 
-// Sends a single request for all atoms that SDL needs. If SDL had to request them one by one over a slow
-// connection, this would take seconds.
+// Requests all atoms that SDL needs, and waits only once for the answers. If SDL had to wait for each atom
+// over a slow connection, this would take seconds.
 void LearnAtoms(::Display* display) {
     const char* names[] = {"_NET_WM_STATE",
                            "_NET_WM_STATE_HIDDEN",

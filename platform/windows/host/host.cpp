@@ -512,8 +512,8 @@ void Host::WindowChanged(const SDL_WindowEvent& event) {
         }).detach();
     }
     // When the pointer leaves the window, its position becomes -1, -1, because otherwise it would seem to
-    // rest at the edge. While a button is held, the position is not changed here, because SDL still reports
-    // the movements outside the window.
+    // rest at the edge. While button 1 or 2 is held, the position is not changed here, because SDL still
+    // reports the movements outside the window.
     const bool held = (WinGetKeyState(VK_BUTTON1) | WinGetKeyState(VK_BUTTON2)) & 0x8000;
     if (event.event == SDL_WINDOWEVENT_LEAVE && !held) PointerMoved(-1, -1);
     const bool resized = event.event == SDL_WINDOWEVENT_SIZE_CHANGED;

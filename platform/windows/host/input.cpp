@@ -91,11 +91,11 @@ Window* TargetOf(const Input& input) {
 // Whether an event comes too late to be passed on to another process. While this process was busy, the user
 // may have gone on to another program. So an event stays here in two cases:
 // - The user has clicked in another program after the event.
-// - The event is older than `kLatest`, and the user's last click was not in another program.
+// - The event is older than `kLatest`, and InputState::isElsewhere is false.
 //
-// If the last click was in another program, a key that was pressed after this click is passed on, however old
-// it is, because it was typed for that program. It came here only because that program was busy, too, and had
-// not become active yet.
+// If isElsewhere is true, the user's last click was in another program. A key that was pressed after this
+// click is passed on, however old it is, because it was typed for that program. It came here only because
+// that program was busy, too, and had not become active yet.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;

@@ -15,7 +15,8 @@ VELX_TYPE bool PlayLine(const std::string& line);
 // or input that arrives during the call ends the wait. `observer` can be null.
 VELX_TYPE void SetWaitingObserver(void (*observer)());
 
-// Returns the number of milliseconds until all question windows (question.h) of all processes accept input.
+// Returns the number of milliseconds until all visible question windows (question.h) of all processes accept
+// input.
 VELX_TYPE uint32_t UntilQuestionsTakeInput();
 
 // Returns a color for each unit of the screen in `box`, as 0xRRGGBB, row by row from the top. If a unit has

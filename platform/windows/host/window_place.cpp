@@ -24,9 +24,9 @@ constexpr uint32_t kSettling = 1000;
 constexpr char kApplication[] = "PM_Host";
 const char* SizeKey() { return program_invocation_short_name; }
 
-// Returns the left or upper edge of a new window. `from` is the edge of the monitor, and `room` is what the
-// window leaves free. The window is in the middle of the monitor, but is moved by one step for each program
-// that is already running.
+// Returns the left or upper edge of a new window. `from` is the edge of the part of the monitor that has no
+// panels, and `room` is what the window leaves free there. The window is in the middle of this part, but is
+// moved by one step for each program that is already running.
 int FreePlace(int from, int room) {
     constexpr int kStep = 32;
     const int others = int(NumberedProcesses().size()) - 1;

@@ -123,8 +123,8 @@ std::vector<HWND>& LatestOrder() {
 }
 
 // Returns the window behind which the proxy of the window `handle` is put: the next window above `handle` in
-// the order that the screen's owner has last sent. Returns HWND_TOP if there is no such window, or if
-// `handle` is new and not in this order yet.
+// the order that the screen's owner has last sent. Skips windows that this process does not know yet. Returns
+// HWND_TOP if there is no such window, or if `handle` is new and not in this order yet.
 //
 // A window can be in this order before it has a proxy, for example if its process was stopped when this
 // process joined the screen. A stopped process describes its windows only when it continues.

@@ -250,8 +250,8 @@ void EndMenu() {
     if (menu) WinSendMsg(menu, MM_ENDMENUMODE, 0, 0);
 }
 
-// Centers a dialog on its owner, or in `parent` if the owner is hidden or `parent` is not the screen. If
-// there is room, the whole dialog is inside `parent`.
+// Centers a dialog on its owner. If it has no visible owner, or if `parent` is not the screen, centers it in
+// `parent` instead. If there is room, the whole dialog is inside `parent`.
 void Center(HWND dialog, HWND parent, HWND owner) {
     SWP place;
     RECTL area, around;

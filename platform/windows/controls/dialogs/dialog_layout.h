@@ -33,8 +33,8 @@ private:
     void Measure(Part& part, const TextSize& size);
     static int32_t GapOf(const Part& part);
     POINTL SizeOf(const Part& part, const TextSize& size) const;
-    // Moves and sizes a part of the dialog. `x` is counted from the left edge of the dialog, and `y` from the
-    // top.
+    // Moves and sizes a part of the dialog. `x` is counted from the left edge of the dialog. `y` is counted
+    // from the upper edge of the dialog's contents, which are below the title bar.
     void Place(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);
     void PlaceGrid(Part& part, int32_t x, int32_t y, int32_t cx, int32_t cy);
     static std::vector<int32_t> Columns(const Part& part, std::vector<bool>* grow);

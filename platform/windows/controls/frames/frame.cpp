@@ -510,7 +510,7 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON1UP: Drop(true); return 1;
     case WM_CHAR:
         if (grabbed_) return PullByKey(mp1, mp2);
-        // A minimized frame ignores keys, because the user could not see what they do.
+        // A minimized frame ignores keys that are not shortcuts, because the user could not see what they do.
         if (Placement() & SWP_MINIMIZE) return 0;
         return client ? WinSendMsg(client, message, mp1, mp2) : Default(message, mp1, mp2);
 
