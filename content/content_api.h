@@ -63,8 +63,8 @@ inline constexpr uint32_t kRunCollectFonts = 0x040; // records the fonts and the
 inline constexpr uint32_t kRunArriving = 0x080;     // stops at data that has not arrived, instead of waiting
 inline constexpr uint32_t kRunCollectType0 = 0x100; // notes the kinds of characters in Japanese fonts
 
-// The type of the callbacks `cancel` and `yield` in PDRunSetup. If `cancel` returns true, the machine stops.
-// If `yield` returns true, only the current time slice ends.
+// A callback that ends the work early by returning true, such as `cancel` and `yield` in PDRunSetup. `cancel`
+// stops the machine, and `yield` ends only the current time slice.
 using PDPollProc = RTBool (*)(RTWord clientData);
 
 struct PDRunSetup {

@@ -1,5 +1,6 @@
 // The functions in the host function table "PDModel", with which plug-ins use documents. See
-// support/extensions/hft.h. A call with a number that is missing here raises kErrorObsoleteEntry.
+// support/extensions/hft.h. A call raises kErrorObsoleteEntry if its number is missing here, or is marked as
+// HFT_UNFILLED.
 //
 // clang-format off
 HFT_UNFILLED(1, PDActionNew)

@@ -41,8 +41,9 @@ public:
     // The estimated memory of an image's record and containers, which is added to its size.
     static constexpr int64_t kEntryCost = 256;
 
-    // Returns the image with this key, or null if the cache does not have the whole image. Also returns null
-    // if the image was reduced by more than `reduction`, because it would look blurred.
+    // Returns the image with this key, or null if the cache does not have it, or if it is still being
+    // decoded. Also returns null if the image was reduced by more than `reduction`, because it would look
+    // blurred.
     Ref Find(const Key& key, int reduction = 1);
 
     // Reserves space for an image that is about to be decoded. If the cache already has a copy of the image,

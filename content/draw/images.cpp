@@ -204,8 +204,8 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 
 // --- Images ------------------------------------------------------------------------------
 
-// Makes the update area white if `image` is the first mark on the page (see PDDrawFlushErase). But if the
-// image covers the whole area, only returns true.
+// Makes the update area white before `image` is drawn, if that must still be done (see PDDrawFlushErase).
+// Returns true if the area was left as it is instead, because the image covers all of it.
 bool PrepareBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (!machine->pendingErase) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;

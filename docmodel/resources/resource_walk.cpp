@@ -82,7 +82,8 @@ private:
 
     // Returns whether `use` is a font that needs a new entry, because `known`, the entry of the same object,
     // has another category. This happens if the font is missing: all missing objects have the same entry,
-    // which can be that of an image. The new entry is needed because Helvetica replaces a missing font.
+    // which can be that of an image. Only a tree with PDResScope::Fonts needs the new entry, because the list
+    // of fonts that is made from it must have Helvetica for a missing font.
     bool HidesFont(const PDRes& known, const PDResUse& use) const {
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }

@@ -46,7 +46,8 @@ VELX_API void PDDocFreeAuthData(PDDoc* doc, void* authData); // null is ignored
 // --- Handlers ----------------------------------------------------------------------
 
 // The procedures of a security handler. Each may be null. The last two may also be missing. `size` is then
-// smaller than the record. Without these two, RTFreeSecret overwrites and frees the handler's data.
+// smaller than the record. If one of these two is null or missing, RTFreeSecret overwrites and frees the data
+// that this procedure would have freed.
 struct PDCryptHandler {
     int32_t size = sizeof(PDCryptHandler);
     int32_t (*authorize)(PDDoc* doc, void* authData, int32_t wanted) = nullptr; // returns the permissions

@@ -52,8 +52,8 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 
 // --- Unloading -------------------------------------------------------------
 
-// Returns the `word` of the object `root`, and those of all direct objects inside it. Their order is the
-// reverse of that in which the parser creates the objects. LumObjUnloadNow needs this order, so that each
+// Returns the `word` of the object `root`, followed by those of all direct objects inside it. Their order is
+// the reverse of that in which the parser creates the objects. LumObjUnloadNow needs this order, so that each
 // object gets its old `word` again when the text is parsed again.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
