@@ -17,10 +17,11 @@ inline constexpr int32_t kNoThread = -1;
 
 VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread);
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
-// Goes forward or backward in the article that is being read. Inside a bead (a part of the article), scrolls
-// by a screen. At the end of a bead, shows another bead. If there is nothing more to read in this direction,
-// restores the view that was shown before the article. While Option is held, shows the beginning of the
-// article if `forward` is true, and otherwise restores that earlier view.
+// Goes forward or backward in the article that is being read. If the current bead (a part of the article)
+// continues outside the window in this direction, scrolls by a screen. Otherwise, shows another bead. If
+// there is nothing more to read in this direction, restores the view that was shown before the article. While
+// Option is held, shows the beginning of the article if `forward` is true, and otherwise restores that
+// earlier view.
 VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward);
 VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead); // for a click of the hand tool
 VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView); // restores the view from before the article
@@ -34,7 +35,8 @@ VELX_API void UIPageViewSetActiveBead(UIPageView* pageView, PDBead bead);
 VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBead* bead);
 
 // Sets the article that is being read. The page view calls this with kNoThread whenever it moves, to end the
-// reading mode. The call is ignored while the view moves inside the article.
+// reading mode. The call is ignored while article.keepDepth is above 0, for example while
+// UIPageViewFollowThread moves the view.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
 // Stores in the page view whether UIPageViewFollowThread would now leave the article, for both directions.
 // The mouse cursor shows this to the reader. If the file is slow to read, the answer is always no.

@@ -81,7 +81,7 @@ VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
 // Asks every button in each window whether it is enabled and marked, and redraws those that have changed.
 VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
 // Pairs of these calls can be nested. When the outermost pair ends, UIToolBarResumeUpdates updates the states
-// of the buttons. Direct calls of UIToolBarUpdateButtonStates still update them in between.
+// of the buttons. Until then, UIToolBarUpdateButtonStates works as usual.
 VELX_API void UIToolBarSuspendUpdates(UIToolBar* toolbar);
 VELX_API void UIToolBarResumeUpdates(UIToolBar* toolbar);
 

@@ -15,8 +15,8 @@ struct ThumbnailGrid {
     // The scale of the pages in all thumbnail panes, in pixels for each point.
     static inline Fixed scale = kFixedOne / 8;
 
-    // These functions return the size of the area for the picture of a page, in pixels. A page of 800 x 848
-    // points fits into this area.
+    // PictureWidth and PictureHeight return the size of the area for the picture of a page, in pixels. A page
+    // of 800 x 848 points fits into this area.
     static int32_t PictureWidth() { return FixedRound(scale * 800); }
     static int32_t PictureHeight() { return FixedRound(scale * 848); }
     static int32_t CellWidth() { return PictureWidth() + 10; }

@@ -55,9 +55,9 @@ void viewer::Chain(PDTextSelectPtr& selection, PDTextSelectPtr part) {
 
 void viewer::SetTextSelection(UIDoc* doc, PDTextSelectPtr selection, bool highlight) {
     if (!selection) return;
-    // Unless UIDocSetSelection returns false, it makes the document the owner of the selection. After that,
-    // it can still raise an error. So `selection` must not own the data during the call, or else the data
-    // would be deleted twice.
+    // UIDocSetSelection can still raise an error after it has made the document the owner of the selection.
+    // So `selection` must not own the data during the call, or else the data would be deleted twice. If
+    // UIDocSetSelection returns false, the document has not become the owner.
     PDTextSelect* given = selection.release();
     if (!UIDocSetSelection(doc, atom::Text, ToWord(given), highlight)) PDTextSelectDestroy(given);
 }

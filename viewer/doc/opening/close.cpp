@@ -91,8 +91,8 @@ bool CloseSoon(UIDoc* doc) {
     return true;
 }
 
-// Whether full-screen mode must end, because it has no document left to show. A window without a document
-// gets no keys, so the user could not leave the mode.
+// Whether full-screen mode must end, because it has no document left to show. Without a document, the
+// user could not leave the mode, because Esc and the command "FullScreen" need one.
 bool FullScreenIsEmpty() {
     bool isOneOpening = false;
     ForEachDoc([&](UIDoc* doc) { isOneOpening |= doc->opening; });

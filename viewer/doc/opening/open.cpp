@@ -142,8 +142,8 @@ UIDoc* UIDocOpenFromPDDoc(PDDoc* pdDoc, const char* title) {
 UIDoc* UIDocOpenFromPDDocWithParams(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) {
     UIDocCheckNotPrinting();
     if (!pdDoc) Raise(kErrorNotAvailable);
-    // CheckNesting can refuse the new document. So this check must come before an old document is closed to
-    // make room.
+    // CheckNesting can refuse the new document. So this check must come before an old document is closed,
+    // either to be replaced by the new one or to make room.
     CheckNesting();
     const UIDocOpenParams covered = CoveredParams(params);
     UIDoc* source = SourceDoc(covered);
