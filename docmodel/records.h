@@ -72,9 +72,9 @@ struct PDDoc : RTAllocated {
     PDPageIndex pageIndex;
     std::vector<std::unique_ptr<PDPage>> pages;
     std::map<int32_t, uint32_t> pageFlags; // by page index; kept when a record is used for another page
-    // A map from annotations to the origins of their pages (PDPageOrigin). It is needed because an annotation
-    // does not always name its page. PDPageGetAnnot adds the annotations that it returns, but leaves the map
-    // empty until it is called for a page whose origin is not 0, 0.
+    // Maps annotations to the origins of their pages (PDPageOrigin), because an annotation does not always
+    // name its page. PDPageGetAnnot fills the map. An annotation that is not in the map counts as lying on a
+    // page with the origin 0, 0. So the map stays empty if all pages have this origin.
     std::unordered_map<LumObj, DoublePoint, LumObjHasher, LumObjSame> annotOrigins;
     PDDocFonts* fonts = nullptr;
     std::vector<std::unique_ptr<PDThumb>> thumbs;

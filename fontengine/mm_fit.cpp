@@ -188,8 +188,9 @@ std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equ
     return MMFitAlongRegion(region.Border(), first, second);
 }
 
-// Returns the value of a metric for each combination of the ends of the fitted axes. `design` has the
-// coordinates on the other axes.
+// Returns the values of a metric at the ends (0 and 1) of the fitted axes. For one axis, these are two
+// values. For two axes, these are four values, one for each pair of ends. `design` has the coordinates on all
+// other axes.
 std::array<double, 4> MMCornerValue(std::span<const uint8_t> table, std::span<const Fixed> design,
                                     std::span<const MMAxis> fitted, const MMTarget& target) {
     std::array<double, 4> values = {};

@@ -12,8 +12,7 @@
 namespace graphics {
 
 // A clip of any shape, whose edges are anti-aliased if `smooth` is true. If the clip has a path, the first
-// call of GetShape converts it to a Shape (stored spans). The first fill of the whole clip can use
-// SendDirectly, which needs no Shape.
+// call of GetShape converts it to a Shape (stored spans).
 class SoftClip {
 public:
     // Creates a clip that lies inside the box `area` and the clip `outer`, which may be null. `outer` must

@@ -1,4 +1,4 @@
-// The units in which windows and presentation spaces are measured.
+// The units (logical pixels) in which windows and presentation spaces are measured.
 //
 // On a high-resolution screen, a unit is wider than a device pixel. The matrix of a new port converts units
 // to device pixels, so clients can draw as if a unit were a pixel. What drawlib.h calls "device" is measured

@@ -121,9 +121,9 @@ void LumArrayRemove(LumObj array, LumObj value) {
     change.Finish();
 }
 
-// An element with another `word` than `value` is different, and is skipped without a comparison. But if
-// `value` is null, all elements are compared, because nulls can have different words. A comparison can load
-// the element and thereby evict the array, so the address of the slots is determined again after it.
+// An element is skipped without a comparison if its LumObj::word differs from that of `value`. But if `value`
+// is null, all elements are compared, because nulls can have different words. A comparison can load the
+// element and thereby evict the array, so the address of the slots is determined again after it.
 int32_t LumArrayFind(LumObj array, LumObj value) {
     const bool isNull = LumObjIsNull(value);
     LumSlots* slots = &ArraySlots(array);

@@ -40,7 +40,8 @@ private:
     LumCopyProcs procs_;
     RTWord clientData_;
     std::vector<Open> open_;
-    std::unordered_map<uint32_t, LumObj> copies_; // the copies of indirect objects, by `word` of the original
+    // The copies of indirect objects. The key is the LumObj::word of the original.
+    std::unordered_map<uint32_t, LumObj> copies_;
 };
 
 LumObj TreeCopier::Copy(LumObj top) {

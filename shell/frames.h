@@ -56,9 +56,9 @@ UILFrame* CurrentFrame();
 HWND CurrentFrameWindow();       // 0 if there is none
 std::vector<UILFrame*> Frames(); // all frames, the newest first
 
-// Tells the platform which frames fill the host's window. These are all frames on the screen that do not
-// float and, in full screen, also the current frame. If another process such as the desktop owns the screen,
-// frames fill the window only in full screen.
+// Tells the platform which frames are main windows. A main window fills the work area of the screen, and the
+// user sees the uppermost one. All frames on the screen that do not float are main windows, unless another
+// process such as the desktop owns the screen. In full screen, the current frame is always a main window.
 void ChooseMainWindows();
 
 // Sets whether all frames float, which means that each has a border and its own position. Called when the

@@ -80,10 +80,10 @@ private:
         return tree_.byObject[obj] = &tree_.entries.back();
     }
 
-    // Returns whether `use` is a font that needs a new entry, because `known`, the entry of the same object,
-    // has another category. This happens if the font is missing: all missing objects have the same entry,
-    // which can be that of an image. Only a tree with PDResScope::Fonts needs the new entry, because the list
-    // of fonts that is made from it must have Helvetica for a missing font.
+    // Returns whether `use` is a font that needs an entry of its own, although its object already has the
+    // entry `known`. For example, all missing objects count as one object. If that was first used as an
+    // image, the list of fonts would lack the missing font, for which it must have Helvetica. Only a tree
+    // with PDResScope::Fonts is made for this list.
     bool HidesFont(const PDRes& known, const PDResUse& use) const {
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }

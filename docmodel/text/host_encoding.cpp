@@ -135,8 +135,8 @@ std::string PDTextToHost(std::string_view text) {
 
 std::string PDTextToHost(std::string_view text, size_t most) {
     std::string host = PDTextToHost(text);
-    // The text can have an alias for each character that the code page lacks (shown_names.h). If this makes
-    // it too long, a single alias for the whole text replaces it.
+    // Each character that the code page lacks can have been replaced by an alias (shown_names.h). If this has
+    // made the text too long, the whole text is replaced by a single alias.
     if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host));
     return host.substr(0, most);
 }

@@ -24,9 +24,9 @@ VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t 
                                       int32_t size);
 // Converts a text in PDFDocEncoding or Unicode to the system's encoding.
 VELX_TYPE std::string PDTextToHost(std::string_view text);
-// Converts a text in PDFDocEncoding or Unicode to at most `most` bytes in the system's encoding. Characters
-// that this encoding lacks can become aliases (shown_names.h). If these make the text too long, a single
-// alias for the whole text replaces it.
+// Converts a text in PDFDocEncoding or Unicode to at most `most` bytes in the system's encoding. Each
+// character that this encoding lacks can be replaced by an alias (shown_names.h). If this makes the text too
+// long, the whole text is replaced by a single alias.
 VELX_TYPE std::string PDTextToHost(std::string_view text, size_t most);
 VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, otherwise "pdf"
 

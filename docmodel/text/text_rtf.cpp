@@ -62,8 +62,8 @@ std::string Hexadecimal(char c) {
 // Writes a character of a font's name in the font table. A semicolon would end the name, so it is escaped.
 std::string InName(char c) { return c == ';' || c < ' ' ? Hexadecimal(c) : Literal(c); }
 
-// Escapes a text. A character outside ASCII becomes its Unicode value and a question mark, for programs that
-// don't know Unicode.
+// Escapes a text. A character outside ASCII becomes its Unicode value, followed by a question mark. Programs
+// that don't know Unicode show the question mark instead.
 std::string Escape(std::string_view text, std::string (*writeAscii)(char)) {
     std::string result;
     while (!text.empty()) {

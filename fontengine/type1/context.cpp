@@ -210,9 +210,9 @@ void FET1Context::SetZones() {
                 }
             }
         }
-        // At small sizes, the top of a thin stem is aligned to the upper edge of its zone, which is rounded
-        // to the boundary of a row of pixels. If this edge and the middle of the stem are in the same row,
-        // rounding down would move the stem to the row below. So the edge is moved to the top of the row.
+        // At small sizes, the top of a thin stem is placed at the upper edge of its zone, which is rounded to
+        // whole pixels. Rounding down could move the stem out of the row of pixels that contains its middle.
+        // To avoid this, the edge is moved to the top of that row.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {

@@ -25,11 +25,12 @@ public:
 private:
     // A common stem width, in character space (`width`) and in pixels (`device`).
     //
-    // If `pull` is 0, stems of similar width get this width. The standard width is such an entry, and so are
-    // the widths that are far enough from the other entries.
+    // If `pull` is 0, this width is a target: stems of similar width get it. The standard width is a target,
+    // and so is each width that is far enough from the other entries.
     //
-    // If `pull` is not 0, stems of similar width are adjusted to another entry. `pull` then limits the width
-    // that they get, in pixels. It is calculated as `device` times `ratio`.
+    // If `pull` is not 0, this width is too close to another entry to be a target. Stems of similar width
+    // then get the width of a target nearby. `pull`, which is `device` times `ratio`, can limit this change.
+    // It is in pixels.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;

@@ -72,7 +72,8 @@ private:
 class Dict {
 public:
     explicit Dict(Span data) {
-        // Reading 256 dictionaries that are as long as the whole file would take minutes.
+        // The length is limited, because a font can have 256 dictionaries that overlap in the file. If each
+        // were as long as the whole file, reading them would take minutes.
         constexpr size_t kLongest = 1 << 16;
         Reader reader(data.first(std::min(data.size(), kLongest)));
         std::vector<double> operands;

@@ -92,8 +92,9 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
     if (to > row) add(row, to - row);
 }
 
-// Converts the sums to the pixels of the line. Always writes four channels for a pixel. The next pixel
-// overwrites those that the image does not have.
+// Computes the pixels of the line from `sums_`, which has a weighted sum of image rows for each column.
+// Always writes four channels for a pixel. If the image has fewer, the next pixel overwrites the superfluous
+// ones.
 VELX_WIDE void Resampler::Reduce(int channels) {
     uint8_t* byte = line_.data();
     const float* sums = sums_.data();

@@ -10,7 +10,8 @@ namespace {
 int ChannelsOf(int kind) { return kind == kDRWGray ? 1 : kind == kDRWCMYK ? 4 : 3; }
 bool IsIndexed(const DRWPixelMap& image) { return image.paletteCount > 0 && image.palette; }
 
-// Returns whether the image has pixels of 16 or 32 bits in the format of a device.
+// Returns whether the image has one of the pixel formats that only devices have: RGB with 16 or 32 bits for
+// each pixel (see DRWPixelMap).
 bool IsDevicePixels(const DRWPixelMap& image) {
     return image.kind == kDRWRGB && !IsIndexed(image) &&
            (image.bitsPerPixel == 16 || image.bitsPerPixel == 32);

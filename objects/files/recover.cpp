@@ -28,8 +28,8 @@ void GoTo(LumDoc* doc, int32_t position) {
     RTStmSeek(doc->stm, position + doc->headerOffset, 0);
 }
 
-// Reads an object from its text at `position`. `root` is the `word` of the object. If the text can't be
-// parsed, returns false and leaves the object's table entry unchanged.
+// Reads an object from its text at `position`. `root` identifies the object (LumObj::word). If the text can't
+// be parsed, returns false and leaves the object's table entry unchanged.
 bool TryToParse(LumDoc* doc, uint32_t root, int32_t position, bool isDamaged) {
     return !RTTryRead([&] {
         GoTo(doc, position);

@@ -23,9 +23,9 @@ using FoundObjects = std::unordered_map<int32_t, FoundObject>;
 // search would find nothing new.
 const FoundObject* FindInFile(LumDoc* doc, int32_t number);
 
-// Reads an object as far as possible, after `error` was raised for it. `root` is the `word` of the object.
-// Raises `error` if the document has no LumDamageProc, or if the object was read from the document's
-// temporary file.
+// Reads an object as far as possible, after `error` was raised for it. `root` identifies the object
+// (LumObj::word). Raises `error` if the document has no LumDamageProc, or if the object was read from the
+// document's temporary file.
 void RecoverRoot(LumDoc* doc, uint32_t root, RTErrorCode error);
 
 } // namespace objects

@@ -11,9 +11,9 @@
 inline constexpr int kXrefLineSize = 20;
 
 // Reads the cross-reference lines of all objects on a page of the object table, unless this was done before.
-// `word` is the `word` of a LumObj that refers to one of these objects. If the line of this object is
-// damaged, raises kSyntaxXrefEntry, or searches the file for the object if the document has a LumDamageProc.
-// Other damaged lines are ignored until their objects are needed.
+// `word` identifies one of these objects (LumObj::word). If the line of this object is damaged, raises
+// kSyntaxXrefEntry, or searches the file for the object if the document has a LumDamageProc. Other damaged
+// lines are ignored until their objects are needed.
 void LumDocFillEntries(LumDoc* doc, uint32_t word);
 
 // Fills the table entry of the object `number`, unless it has been filled before. If the object is not in

@@ -27,9 +27,9 @@ struct LumKey {
     }
 };
 
-// Returns the key for the strings and the data of an object in `stm`. `word` is that of the object's LumObj,
-// and `position` is where its text or data begins. The key is empty unless `stm` is the document's file, its
-// temporary file or the output of a save.
+// Returns the key for the strings and the data of an object in `stm`. `word` identifies the object
+// (LumObj::word), and `position` is where its text or data begins. The key is empty unless `stm` is the
+// document's file, its temporary file or the output of a save.
 LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
 inline LumKey LumObjGetCryptKey(LumDoc* doc, LumObj obj, const RTStm* stm, int32_t position) {
     return LumDocGetObjKey(doc, obj.word, stm, position);

@@ -85,8 +85,9 @@ void* LumObjGetBody(LumObj obj, LumType type);
 
 // --- Nesting ---------------------------------------------------------------
 
-// Returns the outermost object that contains a direct object. The parameter and the result are the `word` of
-// a LumObj. Returns `word` itself for an indirect object, and for a direct object that is in no container.
+// Returns the outermost object that contains a direct object. `word` and the result identify objects
+// (LumObj::word). Returns `word` itself for an indirect object, and for a direct object that is in no
+// container.
 uint32_t LumRootOf(LumDoc* doc, uint32_t word);
 
 // Call LumAttach before you store a value in a container, and LumDetach when you remove it. LumAttach raises

@@ -37,7 +37,7 @@ struct LumDoc : RTAllocated {
 
     // --- The tables of objects (entries.h): 0 for direct objects, 1 for indirect ones
     objects::LumEntryTable tables[2];
-    int32_t slot = -1;    // the index in lum.documents, and the top byte of every `word`
+    int32_t slot = -1;    // the index in lum.documents, and the top byte of LumObj::word
     int32_t pageBits = 6; // a page has 2^pageBits entries
 
     // --- What is in memory (paging.h)
@@ -45,8 +45,7 @@ struct LumDoc : RTAllocated {
     int32_t pageBytes = 0;
     int32_t trimAt = 0; // the number of bytes at which eviction starts
     uint64_t lastUse = 0;
-    // The objects that were used last, each as the `word` of its LumObj. The most recent one is
-    // recent[recentAt].
+    // The objects that were used last, each as its LumObj::word. The most recent one is recent[recentAt].
     uint32_t recent[16] = {};
     int32_t recentAt = 0;
     LumTempFile temp;
@@ -123,7 +122,7 @@ extern HFTDefinition lumTable;
 
 inline LumDoc* DocOfWord(uint32_t word) { return lum.documents[word >> 24]; }
 
-// Returns the `word` of a LumObj that refers to the entry `number`. `indirect` chooses the table: that of the
+// Returns the LumObj::word that refers to the entry `number`. `indirect` chooses the table: that of the
 // document's indirect objects, or that of its direct ones.
 inline uint32_t WordOf(const LumDoc* doc, bool indirect, uint32_t number) {
     return uint32_t(doc->slot) << 24 | (indirect ? kIndirectTable : 0) | number;

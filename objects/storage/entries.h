@@ -50,7 +50,7 @@ struct LumObjEntry {
     // one inside an evicted object, this is the number of the next entry in the list of such objects (see
     // `firstInside`), or 0 at the end of the list.
     int32_t position = kPositionFree;
-    uint32_t container = 0; // the `word` of a direct object's container, 0 for a root
+    uint32_t container = 0; // the LumObj::word of a direct object's container, 0 for a root
     uint32_t locks = 0;
     union {
         void* body = nullptr; // the body of a loaded string, array, dictionary or stream
@@ -110,12 +110,12 @@ constexpr LumObj MakeHandle(uint32_t type, uint32_t generation, uint32_t word) {
 // Nearly every call into the object layer, and every allocation, can evict objects and pages of the tables.
 // The addresses of an entry and of its object's body are only valid until then, unless the entry is locked.
 
-// Returns the entry that the `word` of a LumObj refers to. If necessary, it is first read from the
+// Returns the entry that `word` refers to (see LumObj::word). If necessary, the entry is first read from the
 // cross-reference table. Raises kErrorObjectNumber if the number is beyond the table.
 LumObjEntry* LumDocGetEntry(LumDoc* doc, uint32_t word);
 
-// Returns the entry that the `word` of a LumObj refers to, even if it was not read from the cross-reference
-// table yet. Its `position` is then kPositionNotRead, and its generation is not known.
+// Returns the entry that `word` refers to (see LumObj::word), even if the entry was not read from the
+// cross-reference table yet. Its `position` is then kPositionNotRead, and its generation is not known.
 LumObjEntry* LumDocGetRawEntry(LumDoc* doc, uint32_t word);
 
 // Returns the entry that a LumObj refers to, or null if the object does not exist or was destroyed. `obj`
@@ -126,8 +126,8 @@ LumObjEntry* LiveEntry(LumObj obj);
 // the table of indirect objects.
 uint32_t LumDocFirstFree(LumDoc* doc, bool indirect);
 
-// Takes a free number for a new object, or a new number if none is free, and returns the `word` for it. The
-// entry still counts as free until the caller sets its position. Its generation must not be changed.
+// Takes a free number for a new object, or a new number if none is free. Returns the object's LumObj::word.
+// The entry still counts as free until the caller sets its position. Its generation must not be changed.
 uint32_t LumDocNewEntry(LumDoc* doc, bool indirect);
 // Marks the entry of a destroyed object as free, so that another object can get its number. Its body must
 // have been freed before.

@@ -52,9 +52,9 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 
 // --- Unloading -------------------------------------------------------------
 
-// Returns the `word` of the object `root`, followed by those of all direct objects inside it. Their order is
-// the reverse of that in which the parser creates the objects. LumObjUnloadNow needs this order, so that each
-// object gets its old `word` again when the text is parsed again.
+// Returns `root`, which is the LumObj::word of an object, followed by those of all direct objects inside it.
+// Their order is the reverse of that in which the parser creates the objects. LumObjUnloadNow needs this
+// order, so that each object gets its old LumObj::word again when the text is parsed again.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {
@@ -139,8 +139,8 @@ private:
     // The recently used objects or, if they are inside other objects, the outermost of these. None of them is
     // evicted.
     std::vector<uint32_t> keep_;
-    // The table pages in memory, each with the time of its last use (lum.clock) and the `word` of its first
-    // entry.
+    // The table pages in memory, each with the time of its last use (lum.clock) and the LumObj::word that
+    // refers to its first entry.
     std::vector<std::pair<uint64_t, uint32_t>> pages_;
 };
 

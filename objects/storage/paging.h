@@ -8,12 +8,13 @@
 
 #include "objects/storage/entries.h"
 
-// Loads the object that the `word` of a LumObj refers to, together with the direct objects in it. Returns its
-// entry.
+// Loads an object together with the direct objects in it, and returns its entry. `word` identifies the object
+// (LumObj::word).
 objects::LumObjEntry* LumObjLoad(LumDoc* doc, uint32_t word);
 
-// Evicts an object together with the direct objects in it. `root` is the `word` of an indirect object, or of
-// a direct object that is in no container. Does nothing if one of these objects is locked.
+// Evicts an object together with the direct objects in it. `root` identifies the object (LumObj::word). It
+// must be an indirect object, or a direct object that is in no container. Does nothing if the object or one
+// of the objects in it is locked.
 void LumObjUnloadNow(LumDoc* doc, uint32_t root);
 
 // Evicts every string, array, dictionary and stream that is not locked.

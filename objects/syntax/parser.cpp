@@ -27,8 +27,8 @@ constexpr int32_t kNoMark = -1;
 
 class ObjectParser {
 public:
-    // Reads an object and stores it in its table entry. `root` is the `word` of the object. If `root` is 0,
-    // creates a new direct object.
+    // Reads an object and stores it in its table entry. `root` identifies the object (LumObj::word). If
+    // `root` is 0, creates a new direct object.
     ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged = false);
     ~ObjectParser();
 
@@ -103,9 +103,10 @@ ObjectParser::~ObjectParser() {
     doc_->inside.resize(insideBase_);
 }
 
-// Reads the header of the object, such as "7 0 obj". Raises an error if it is wrong. If the text is damaged,
-// one of the three parts of the header may be wrong. But if the header has the number of another object with
-// the same position in the cross-reference table, the text belongs to that object, and an error is raised.
+// Reads the header of the object, such as "7 0 obj". Raises an error if the header is wrong. If `isDamaged_`
+// is set, one of the header's three parts may be wrong without an error. But an error is always raised if the
+// text belongs to another object. This is so if the header has the number of that object, and the
+// cross-reference table has the same position for both objects.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {
@@ -432,8 +433,8 @@ uint32_t ObjectParser::NewWord(int32_t position) {
     return word;
 }
 
-// Returns the `word` of the next direct object in the text. If the object was in memory before and was
-// evicted, it gets the same `word` again, so that each LumObj that refers to it remains valid.
+// Returns the LumObj::word for the next direct object in the text. If the object was in memory before and was
+// evicted, it gets the same LumObj::word again, so that each LumObj that refers to it remains valid.
 uint32_t ObjectParser::WordInside(LumType type) {
     if (nextInside_) {
         uint32_t word = WordOf(doc_, false, nextInside_);

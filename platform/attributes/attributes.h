@@ -32,24 +32,24 @@ VELX_TYPE APIRET SetAttribute(std::string_view path, std::string_view name, std:
 // Returns the data of an attribute without its type and length words, or an empty string if there is no such
 // attribute. Use this only for the types that have a length word.
 VELX_TYPE std::string AttributeData(std::string_view path, std::string_view name);
-// Like AttributeData, but also works for missing files. Their attributes are kept, because the files may
-// return.
+// Like AttributeData, but also works for missing files. Their attributes are kept in case the files come
+// back, for example when a drive is connected again.
 VELX_TYPE std::string KeptAttributeData(std::string_view path, std::string_view name);
 VELX_TYPE APIRET SetAttributeData(std::string_view path, std::string_view name, uint16_t type,
                                   std::string_view data);
 
-// Returns the names of the files in `folder` that have extended attributes. This can include missing files,
-// whose attributes are kept in case they return.
+// Returns the names of the files in `folder` that have extended attributes. This can include missing files.
+// Their attributes are kept in case the files come back.
 VELX_TYPE std::set<std::string> NamesWithAttributes(std::string_view folder);
 
 // Returns the data of the attribute `name` for all files in `folder`, by the names of the files. This can
-// include missing files, whose attributes are kept in case they return.
+// include missing files. Their attributes are kept in case the files come back.
 VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_view folder,
                                                                    std::string_view name);
 
 // Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
-// `name`. This can include missing files, whose attributes are kept in case they return. If the host folder
-// of another drive is inside `folder`, the result may lack files of that drive.
+// `name`. This can include missing files. Their attributes are kept in case the files come back. Another
+// drive can stand for a host folder inside `folder`. The result may then lack the files of that drive.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
 // Returns the drive paths of the files of the attribute database. Do not delete or move them: attributes that

@@ -229,8 +229,9 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// If there are files at both `from` and `to`, the process was probably killed before it had deleted the
-// original. DeleteOriginal checks this.
+// If there are files at both `from` and `to`, the process that moved the file was probably killed after
+// copying the original, and before deleting it. DeleteOriginal then deletes the original, but only if the
+// copy is complete.
 Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
     GiveNameBack(from);
     LearnMissingName(from);

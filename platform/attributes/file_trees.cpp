@@ -107,9 +107,10 @@ bool IsGoneAfterDiscard(const std::string& path) {
     return folder && fsync(*folder) == 0 && StatusOf(path, &status) == ENOENT;
 }
 
-// Converts an error from writing a copy. The result is EINVAL if the drive works, but cannot store this file
-// because of its name, size or kind. It is ENOMEDIUM if the drive was pulled out. Many file systems report
-// EIO in both cases.
+// Converts an errno that was reported while a copy was written. The result is EINVAL if the drive cannot
+// store this file because of its name, size or kind. It is ENOMEDIUM if the drive was pulled out. Many file
+// systems report EIO in both cases. So after EIO or ENXIO, this function tests whether the drive still works.
+// Other errors are returned unchanged.
 int WriteError(int error, const std::string& target) {
     constexpr int kOfFile[] = {EINVAL, EILSEQ, ENAMETOOLONG, EFBIG, ENOSYS, ENOTSUP};
     // These errors mean that the drive cannot store a file of this name. But every drive accepts the

@@ -46,7 +46,8 @@ public:
     // The last key, and when the last key or click arrived, in milliseconds.
     KBDKEYINFO lastKey = {};
     uint64_t lastInputTime = 0;
-    // The time of the last call of KbdFlushBuffer, in milliseconds. Empty after the next key was accepted.
+    // The time of the last call of KbdFlushBuffer, in milliseconds. Programs call this function before they
+    // ask the user a question. Empty after a key was accepted as the answer.
     std::optional<uint64_t> questionTime;
     KBDINFO keyboard = {KEYBOARD_ASCII_MODE, 0};
     uint32_t scriptTime = 0; // in milliseconds; each input command of a script takes one second

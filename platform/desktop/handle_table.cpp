@@ -204,8 +204,8 @@ std::string HandleTable::Encode() const {
     return bytes;
 }
 
-// Two applications of the profile store the table in turn, and `kActive` names the one with the latest table.
-// So a program that is just reading the earlier table still finds all of it.
+// Two applications (sections) of the profile store the table in turn, and `kActive` names the one with the
+// latest table. So a program that is just reading the earlier table still finds all of it.
 bool HandleTable::Save(Profile* system) {
     if (!changed_) return true;
     const std::string bytes = Encode(), old = ActiveApplication(*system);

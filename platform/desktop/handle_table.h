@@ -1,9 +1,9 @@
 // The table that gives files and folders their numbers. A number is the lower half of a handle. The table is
 // stored in the system profile, as a tree of names.
 //
-// The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. The application of the profile
-// that has these keys is named in the application PM_Workplace:ActiveHandles. The bytes begin with the last
-// number that was given out, 32 bits. Then, for each drive:
+// The bytes of the table are divided among the keys BLOCK1, BLOCK2 and so on. The application (section) of
+// the profile that has these keys is named in the application PM_Workplace:ActiveHandles. The bytes begin
+// with the last number that was given out, 32 bits. Then, for each drive:
 //
 //   "DRIV", 16 bytes, the drive's name
 //   "NODE", 16 bits, number, number of the parent or 0, 20 bytes, length of the name, name

@@ -8,8 +8,8 @@
 
 namespace platform::desktop {
 
-// Applications of the user profile. The comments behind them describe the keys and their values. A "number"
-// is the lower half of a handle, in hexadecimal.
+// Applications (sections) of the user profile. The comments behind them describe the keys and their values. A
+// "number" is the lower half of a handle, in hexadecimal.
 inline constexpr char kBaseClasses[] = "PM_Workplace:BaseClass";
 inline constexpr char kAbstractObjects[] = "PM_Abstract:Objects";    // number: record of the object
 inline constexpr char kFolderContents[] = "PM_Abstract:FldrContent"; // number: its objects, 32 bits each
@@ -19,8 +19,8 @@ inline constexpr char kFolderPlaces[] = "PM_Workplace:FolderPos";    // "HANDLE@
 inline constexpr char kStartupFolders[] = "PM_Workplace:Startup";    // number of a startup folder: "Y"
 inline constexpr char kTypeAssociations[] = "PMWP_ASSOC_TYPE";       // type: handles as decimal texts
 inline constexpr char kFilterAssociations[] = "PMWP_ASSOC_FILTER";   // pattern: handles as decimal texts
-// The application of the system profile that lists the registered classes. Each key is the name of a class,
-// and its value is the name of the class's library.
+// The application (section) of the system profile that lists the registered classes. Each key is the name of
+// a class, and its value is the name of the class's library.
 inline constexpr char kClassModules[] = "PM_Objects";
 
 // A profile with changes that are not written yet. Read and Keys already include these changes. Commit writes

@@ -1,4 +1,4 @@
-// Changes to several applications of a profile, of which either all or none are stored.
+// Changes to several applications (sections) of a profile, of which either all or none are stored.
 #pragma once
 
 #include "platform/profile/profile.h"

@@ -26,8 +26,8 @@ public:
         return bytes_.data() + offset;
     }
 
-    // Returns a name or value from the file. `place` points to the length of this text, which is stored
-    // twice, and to its offset. If the two lengths differ, the second one is used.
+    // Returns a name or value from the file. `place` points to three numbers: the length of this text, the
+    // length again, and the offset of the text. If the two lengths differ, the second one is used.
     std::string_view Bytes(const char* place) {
         const uint16_t length = Number16(place + 2);
         const uint32_t offset = Number32(place + 4);
@@ -36,8 +36,8 @@ public:
         return bytes_.substr(std::min(size_t(offset), bytes_.size()), length);
     }
 
-    // Returns a name without its zero byte. `place` points to the length of the name, which is stored twice,
-    // and to its offset.
+    // Returns a name without its zero byte. `place` points to the length and the offset of the name (see
+    // Bytes).
     std::string_view Name(const char* place) {
         const std::string_view name = Bytes(place);
         const size_t end = name.find('\0');

@@ -9,8 +9,8 @@
 namespace platform {
 
 struct VELX_TYPE NationalSettings {
-    // Returns the settings of the user's country. Settings in the application PM_National of the profiles
-    // take precedence.
+    // Returns the settings of the user's country. Settings in the application (section) PM_National of the
+    // profiles take precedence.
     static NationalSettings Load();
 
     std::string Date(int year, int month, int day) const;

@@ -1,4 +1,5 @@
-// Profiles store settings in INI files. A setting is found by its application and its key.
+// Profiles store settings in INI files. A setting is found by its application, which is a section of the
+// file, and by its key.
 //
 //     HINI profile = PrfOpenProfile("C:\\OS2\\NOVAPAGE.INI");
 //     int32_t zoom = 0;

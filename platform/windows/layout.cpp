@@ -155,7 +155,8 @@ LayoutChange::LayoutChange(Window* window, const Box& area) : window_(window), a
 namespace {
 
 // A box that receives pixels, and the distance by which these have moved. Both are in units (logical pixels).
-// The distance is a whole number of device pixels.
+// At the present scale, the distance is also a whole number of device pixels, so the pixels can be copied
+// unchanged.
 struct Carried {
     Box box;
     int32_t dx, dy;

@@ -55,8 +55,8 @@ void Update(Lock& lock, Window* window) {
 }
 
 // Moves pixels to the area `target`, by the distances `right` and `down`. The area and the distances are in
-// units (logical pixels). Each distance must be a whole number of device pixels. The target may overlap the
-// source.
+// units (logical pixels). At the scale of `pixels`, each distance must also be a whole number of device
+// pixels. The target may overlap the source.
 void MovePixels(Pixmap& pixels, const Area& target, int32_t right, int32_t down) {
     std::vector<Box> boxes(target.Boxes().begin(), target.Boxes().end());
     for (Box& box : boxes) box = pixels.scale.Pixels(box);

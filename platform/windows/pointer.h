@@ -8,8 +8,8 @@
 VELX_API bool WinQueryPointerPos(POINTL* at); // in coordinates of the screen
 VELX_API bool WinSetPointerPos(int32_t x, int32_t y);
 
-// Whether the pointer has moved far enough from `from` to `to` for a drag. A movement of a few units still
-// belongs to a click.
+// Whether the pointer has moved far enough from `from` to `to` for a drag. A movement of a few units (logical
+// pixels) still belongs to a click.
 VELX_API bool WinIsDrag(POINTL from, POINTL to);
 
 // Returns the state of a key or a button (VK_). Bit 15 is set while it is down. Bit 0 is set if it has been

@@ -18,8 +18,8 @@ namespace platform {
 
 namespace {
 
-// Times in milliseconds. A question window must be visible for kTimeToSee before it accepts input. A click at
-// most kAtOnce after the host's window has come forward is the one that has brought it forward.
+// Times in milliseconds. A question window must be visible for kTimeToSee before it accepts input. After the
+// host's window has come forward, a click within kAtOnce is taken to be the click that brought it forward.
 constexpr uint64_t kTimeToSee = 700, kAtOnce = 50;
 
 std::atomic<bool (*)()> documentIsCause{nullptr};

@@ -183,8 +183,9 @@ bool HasPress(const Queue* queue) {
     });
 }
 
-// Lets the host show what was painted, if more keys or clicks are waiting. When keys repeat faster than a
-// window can paint, the thread never waits, and the host would see only half-painted windows.
+// Lets the host show what was painted, if more keys or clicks are waiting. Normally, the host does so when
+// the thread waits for input. But if keys repeat faster than a window can paint, the thread never waits. The
+// host would then show only half-painted windows.
 void ShowWhatWasPainted(Lock& lock, const Queue* queue) {
     constexpr int kMostLooks = 40;
     constexpr std::chrono::microseconds kBetweenLooks(500);

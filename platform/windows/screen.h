@@ -1,8 +1,8 @@
 // The screen: its size and colors, its sound, and the window in which the host shows it.
 //
 // Without a display, or with PM_SCREEN=1024x768, the screen exists only in memory. With PM_SCALE=2, a unit
-// has 2 x 2 device pixels. Without PM_SCALE, the host's display decides. PM_SCRIPT=FILE plays a script with
-// user input, see script.h.
+// (logical pixel) covers 2 x 2 device pixels. Without PM_SCALE, the host's display decides. PM_SCRIPT=FILE
+// plays a script with user input, see script.h.
 #pragma once
 
 #include "platform/windows/types.h"

@@ -1,7 +1,8 @@
 // The types that all window functions share: handles, coordinates and message parameters.
 //
-// Coordinates are in units, which have more than one device pixel on a screen with a high resolution. They
-// count from the lower left corner of a window. A rectangle does not include its right and top edge.
+// Coordinates are in units (logical pixels), counted from the lower left corner of a window. On a screen with
+// a high resolution, a unit covers more than one device pixel. A rectangle does not include its right and top
+// edge.
 //
 // A handle is a number; 0 stands for no object. The number of a destroyed object is not used again soon, so a
 // stale handle is rejected.

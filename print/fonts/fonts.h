@@ -31,7 +31,7 @@ std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // Defines a copy of the printer's font, with the encoding of the document's font.
 void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client);
-// Gives the font that WriteReencoding has defined the widths of the document's font.
+// Sets the widths of the font that WriteReencoding has defined. The widths are those of the document's font.
 void WriteWidths(RTStm* stm, PDFont* font);
 
 // Defines a Type 3 font with the glyphs that the current page shows. In the setup of the document, defines

@@ -151,9 +151,9 @@ void listPageOfFiles(Call& call, uint32_t after) {
     Check(code);
 }
 
-// Lists open files. If the element RESUMEKEY asks for this, each call lists one page of them. Otherwise, one
-// call lists all files, and element 0 gets their number. In this case, COUNT gets only the number of files
-// that would fit into 16 KB, as scripts expect.
+// Lists open files. Normally, one call lists all of them. Element 0 gets their number, but COUNT gets only
+// the number of files that would fit into 16 KB, as scripts expect. If the script has set the element
+// RESUMEKEY, each call lists one page of files.
 void listFiles(Call& call) {
     constexpr size_t kFirstAnswer = 16384;
     const std::string key = call.stem.getStemValue("resumekey");

@@ -150,8 +150,8 @@ void FillRect(UICanvas* canvas, const UIRect* rect) {
 void FrameRect(UICanvas* canvas, const UIRect* rect) {
     const Pen pen(canvas);
     const RECTL area = pen.Rect(*rect);
-    // One unit of the canvas can have several device pixels. The line must cover all of them. Otherwise there
-    // would be a gap between the line and the view next to it.
+    // One unit (logical pixel) of the canvas can cover several device pixels. The line must cover all of
+    // them. Otherwise there would be a gap between the line and the view next to it.
     WinDrawBorder(pen.space, &area, 1, 1, 0, DB_AREAATTRS | DB_AREAMIXMODE | DB_WHOLEUNITS);
 }
 

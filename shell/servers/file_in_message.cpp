@@ -135,7 +135,8 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     UIAlertErrorText(kContentTransparency, ofTransparency, sizeof ofTransparency);
     if (message.ends_with(ofTransparency) && NeedsOldestLevel(document))
         message.replace(message.rfind(kLevel), kLevel.size(), kOldestLevel);
-    // Texts from documents are in quotes, so they cannot be mistaken for a command in the last line.
+    // The last line of the message can be a command that the user can copy to a terminal. A text from a
+    // document is always in quotes, so it cannot be mistaken for such a command.
     const std::string lastLine = message.substr(message.rfind('\n') + 1);
     const bool isForGhostscript = lastLine.starts_with(kGhostscript);
     *hasCommand = isForGhostscript || lastLine.starts_with(kQpdf);

@@ -228,7 +228,8 @@ void TurnTheWheel(const Display& display) {
     WinRegisterClass("Scrolled", WinDefWindowProc, 0, 0);
     const HWND window =
         WinCreateWindow(HWND_DESKTOP, "Scrolled", "", WS_VISIBLE, 100, 100, 600, 500, 0, HWND_TOP, 0);
-    for (const auto& [button, way] : {std::pair(5, SB_LINEDOWN), {4, SB_LINEUP}}) { // buttons of X
+    // On X, turning the wheel counts as clicks of these two buttons.
+    for (const auto& [button, way] : {std::pair(5, SB_LINEDOWN), {4, SB_LINEUP}}) {
         display.Click(400, -350, button);
         QMSG message = {};
         EXPECT_TRUE(Until([&] { return WinPeekMsg(&message, window, WM_VSCROLL, WM_VSCROLL, PM_REMOVE); }));

@@ -131,7 +131,8 @@ static void DrawTitle(UIPageView* pageView, PDAnnot note, const UIRect32& bar) {
     UIPageViewDrawTextInRect(pageView, font, title.text.data(), length, &rect);
 }
 
-// Draws an open note that is not selected, as it looks in the pop-up window.
+// Draws an open note that is not selected. The note looks like the pop-up, which is shown only for the
+// selected note.
 static void DrawPictureOfWindow(UIPageView* pageView, PDAnnot note, const UIRect& window) {
     const NoteParts parts(Widen(window));
     const PDColorSpec color = NoteColor(note);

@@ -38,8 +38,8 @@ int32_t GetTitle(UIDoc* doc, bool useInfoTitle, char* buffer, int32_t size) {
 void UIDocBuildTitle(UIDoc*, PDDoc* pdDoc, const char* title, RTBool useInfoTitle, char* buffer,
                      int32_t size) {
     if (!buffer || size < 1) return;
-    // A title that is too long must not be cut inside an alias, the code for characters outside the code
-    // page. So if the title has such characters, a single alias replaces the whole title.
+    // Characters outside the code page are written as aliases (shown_names.h), which must not be cut. So if a
+    // title that is too long has such characters, the whole title is replaced by a single alias.
     std::string given = title ? title : "";
     if (given.size() >= size_t(size)) given = platform::TextShownAs(platform::ShownUtf8(given));
     CopyText(given, buffer, size);

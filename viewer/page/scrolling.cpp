@@ -38,7 +38,7 @@ void UIPageViewScrollView(UIPageView* pageView, int32_t dx, int32_t dy) {
     UIViewScroll(pageView->view, dx, dy);
 }
 
-// Returns the coordinate on one axis at which the view must begin to show the range from `wantedStart` to
+// Returns where the view must begin on one axis, so that it shows the range from `wantedStart` to
 // `wantedEnd`. The view now shows the range from `start` to `end`.
 static int16_t StartShowing(int32_t start, int32_t end, int32_t wantedStart, int32_t wantedEnd,
                             bool preferStart, int32_t margin) {

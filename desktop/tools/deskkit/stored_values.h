@@ -9,8 +9,8 @@
 #include <vector>
 
 VELX_API bool GetProfileData(const char* application, const char* key, HINI profile, std::string* value);
-// Gets the names of the keys in `application`, or of all applications if `application` is null, in stored
-// order. Returns false if there are none.
+// Gets the names of the keys in the section `application` of a profile, in stored order. If `application` is
+// null, gets the names of all sections. Returns false if there are none.
 VELX_API bool GetAllProfileNames(const char* application, HINI profile, std::vector<std::string>* names);
 
 // Gets the data of an extended attribute, without type and length. A zero-terminated text keeps its zero

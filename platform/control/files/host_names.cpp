@@ -73,8 +73,8 @@ bool IsLegal(std::string_view name) {
 }
 
 // Whether a text seems to contain an alias: a tilde and 8 digits of the base 32, which are not all decimal.
-// If the real name of a file looks like this, the file gets an alias, too. Otherwise another user could give
-// a file the name that is the alias of one of this user's files.
+// If the real name of a file looks like this, drive paths contain an alias instead of the name. Otherwise a
+// file could be named so that it is mistaken for another one.
 bool LooksAliased(std::string_view text) {
     for (size_t mark = text.find('~'); mark != text.npos; mark = text.find('~', mark + 1)) {
         const std::string_view digits = text.substr(mark + 1, kDigits);

@@ -2,7 +2,7 @@
 //
 // Inside the system, a name that the code page cannot express has an alias, such as "Rechnung~LAR8DIRR.pdf"
 // (host_names.h). In every text that the user sees or copies to the clipboard, each alias is replaced by the
-// name that it stands for.
+// name that it stands for. A single character can have an alias, too: "~OJ0OGRU0" stands for "ř".
 #pragma once
 
 #include "platform/control/api.h"
@@ -21,7 +21,8 @@ VELX_TYPE std::string ShownUtf8(std::string_view text);
 VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
 
 // Returns the length in bytes of the alias at the start of `text`, or 0 if there is none. An alias is a code
-// such as "Rechnung~LAR8DIRR.pdf", which replaces a name that the code page cannot express.
+// such as "Rechnung~LAR8DIRR.pdf". It stands for a name, a single character or another text, usually because
+// the code page cannot express this text.
 VELX_TYPE size_t AliasLength(std::string_view text);
 
 // NamesBehind returns the names that the aliases in `text` stand for, in UTF-8. A process knows an alias only
@@ -30,26 +31,27 @@ VELX_TYPE size_t AliasLength(std::string_view text);
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
-// Prepares a text for editing, so that it can be cut between any two characters that the user sees. An alias,
-// which is a code for a whole name, is replaced by the characters of this name. Each of these characters that
-// the code page lacks gets an alias of its own.
+// Prepares a text for editing, so that it can be cut between any two characters that the user sees. The alias
+// of a whole name is replaced by the characters of this name. A character that the code page lacks is then
+// written as an alias for this character alone.
 VELX_TYPE std::string Spelled(std::string_view text);
 
 // Converts a file name that the user has edited in a field to the name for drive paths. `text` can contain
-// aliases, which are first replaced by the characters that the user sees. If the code page cannot express the
-// whole name, returns an alias for it: a code that stands for this name.
+// aliases of names and of single characters. If the code page cannot express the file name, the result is a
+// single alias for the whole name.
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Like NameTypedAs, but for a whole path. `text` is a drive path, or a host path that begins with a slash.
 // Returns a drive path.
 VELX_TYPE std::string PathTypedAs(std::string_view text);
-// Prepares a name or a path for a field in which the user edits it. An alias, which is a code for a whole
-// name, is replaced by the characters of this name, as in Spelled. Otherwise the user could not change single
-// characters. But if NameTypedAs could not convert the characters back to the same alias, the alias is kept.
+// Prepares a name or a path for a field in which the user edits it. The alias of a whole name is replaced by
+// the characters of this name, so that the user can change each of them. A character that drive paths cannot
+// contain is written as an alias for this character alone. But if NameTypedAs could not convert the
+// characters back to the alias of the whole name, this alias is kept.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// Returns the beginning of `text`, with a length of at most `most`. Never cuts inside a character, or inside
-// an alias, which is a code that the user sees as a name. A character counts as its number of bytes. An alias
-// counts as its number of bytes, or as the number of characters that the user sees for it if that is less.
+// Returns the beginning of `text`, with a length of at most `most`. Never cuts inside a character or an alias
+// (see AliasLength). A character counts as its number of bytes. An alias counts as its number of bytes, or as
+// the number of characters that the user sees for it if that is less.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // Converts a drive path to the path that is shown to the user. Normally, this is the host path. Paths on the
@@ -57,13 +59,13 @@ VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 VELX_TYPE std::string ShownPath(std::string_view path);
 
 // Converts the text `utf8` to the code page. If the code page lacks some of its characters, or if the text
-// looks like an alias, the result is an alias: a code that is replaced by `utf8` when it is shown to the
-// user.
+// looks like an alias, the result is a single alias for the whole text. It is replaced by `utf8` when it is
+// shown to the user.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
-// Converts a text from the code page to the bytes that a program of the host gets, which are normally UTF-8.
-// An alias from TextShownAs is replaced by the original text if `text` consists only of this alias, or if the
-// alias stands for a host path.
+// Converts an argument or an environment variable for a program of the host from the code page to UTF-8. If
+// the whole `text` is an alias from TextShownAs, returns the original text. An alias inside a longer text is
+// replaced only if it stands for a host path.
 std::string HostText(std::string_view text);
 
 } // namespace platform

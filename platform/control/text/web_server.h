@@ -43,7 +43,8 @@ inline std::string ServerOf(const std::string& anyCase) {
     return server;
 }
 
-// Returns `address` without a user name before the server, which could look like another server.
+// Returns `address` without a user name before the server. For example, "bank.org" is only a user name in
+// "http://bank.org@other.org", but it looks like the server.
 inline std::string ShownAddress(const std::string& address) {
     const size_t scheme = address.find("://");
     if (scheme == address.npos) return address;

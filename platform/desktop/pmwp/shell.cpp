@@ -117,7 +117,8 @@ bool MustWait(Job* job) {
     return false;
 }
 
-// Closes the question about documents that are being printed if one of them has been printed meanwhile.
+// Closes the question from AskAboutPrinting if the number of documents that are being printed has changed
+// since the question appeared.
 void CloseOldQuestion(HWND window) {
     if (!printedInQuestion || PrintsDocument::Paths().size() == printedInQuestion) return;
     printedInQuestion = 0;

@@ -55,8 +55,8 @@ void Discard(DRAGINFO* info) {
 }
 
 // Writes the parameters of a drag message to a packet, with a copy of the DRAGINFO record and its items.
-// Other versions of the system expect these values for each item, so write new values of items behind the
-// last item.
+// Other versions of the system read this packet, too. So if items get new fields, write these after the last
+// item, not between the items.
 void PackRecord(Packet& request, MPARAM mp1, MPARAM mp2) {
     DRAGINFO* info = AddressOf<DRAGINFO>(mp1);
     const uint32_t count = DrgQueryDragitemCount(info);

@@ -45,8 +45,8 @@ uint32_t Combine(int32_t rop, uint32_t pattern, uint32_t source, uint32_t target
 }
 
 // Copies pixels from the source to positions that differ by `distance`. At a fractional scale, the target can
-// have one row or column more than the source, although both have the same size in units. Then the last row
-// or column is copied twice.
+// have one row or column more than the source, although both have the same size in units (logical pixels).
+// Then the last row or column is copied twice.
 void CopyRows(Drawing& on, const Box& target, const Source& source, Point distance) {
     const Box& valid = source.valid;
     const int32_t more = source.grid.scale().IsWhole() ? 0 : 1;

@@ -47,7 +47,7 @@ public:
 
     // Returns the thickness of a line in device pixels. It does not depend on the line's position.
     int32_t Thickness(int32_t units) const { return units > 0 ? std::max(units * quarters_ / 4, 1) : 0; }
-    // Whether a distance in units (logical pixels) is a whole number of device pixels.
+    // Whether a distance in units (logical pixels) is a whole number of device pixels at this scale.
     bool Keeps(int32_t distance) const { return int64_t(distance) * quarters_ % 4 == 0; }
 
 private:

@@ -1,8 +1,8 @@
 // Presentation spaces: attributes, a clip region, and the pixels of a window or a bitmap. The desk's lock
 // protects all of this.
 //
-// Programs count in units, upwards from the lower left corner. Space converts them to the device pixels of
-// the canvas.
+// Programs count in units (logical pixels), upwards from the lower left corner. Space converts them to the
+// device pixels of the canvas.
 // Internal to platform/windows.
 #pragma once
 
@@ -72,8 +72,8 @@ public:
     void Refresh(); // updates everything that depends on window, bitmap and clip region
     Canvas ToDraw() { return {origin, stride, &clip, {}}; }
     void Drawn(const Box& box); // has changed pixels shown on the screen
-    // These functions convert the program's coordinates, which grow upwards, to units counted from the upper
-    // left corner.
+    // These functions convert the program's coordinates, which grow upwards, to units (logical pixels)
+    // counted from the upper left corner.
     Point UnitAt(POINTL at) const { return {at.x + viewport.xLeft, height - 1 - at.y - viewport.yBottom}; }
     Box UnitBox(const RECTL& r) const {
         return {r.xLeft + viewport.xLeft, height - r.yTop - viewport.yBottom, r.xRight + viewport.xLeft,
@@ -83,9 +83,9 @@ public:
     Point DevicePoint(POINTL at) const { return grid.Pixel(UnitAt(at)); }
     Box DeviceBox(const RECTL& r) const { return grid.Pixels(UnitBox(r)); }
     int32_t PenWidth() const { return grid.scale().Thickness(1); } // of a line one unit thick
-    // Returns the upper left device pixel of the pen when it draws the point `at`. A point is as large as a
-    // unit. If a unit has more device pixels in each direction than the pen, the pen is in the lower right
-    // corner of the point.
+    // Returns the upper left device pixel of the pen when it draws the point `at`, which covers one unit
+    // (logical pixel). At a fractional scale, a unit can be one device pixel wider or higher than the pen.
+    // The pen is then at the lower right corner of the unit.
     Point PenPoint(POINTL at) const {
         const Point unit = UnitAt(at), next = grid.Pixel({unit.x + 1, unit.y + 1});
         return {next.x - PenWidth(), next.y - PenWidth()};

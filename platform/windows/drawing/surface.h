@@ -3,7 +3,7 @@
 // The graphics library and the text output write directly to these pixels.
 //
 // Coordinates are device pixels, counted from the surface's top left corner. Windows and presentation spaces
-// measure in units, which can have several device pixels each.
+// measure in units (logical pixels) instead. A unit can cover several device pixels.
 #pragma once
 
 #include "platform/control/api.h"

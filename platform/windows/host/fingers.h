@@ -17,7 +17,7 @@ void WatchFingers(SDL_Window* window);
 float LinesByFingers(SDL_Window* window);
 
 // Returns the modifiers on Wayland for the event that SDL is just reporting, including those of sticky keys.
-// The bits are those of X, for example ShiftMask. On X, returns 0.
+// The result has the modifier masks of the X server, such as ShiftMask. On X, returns 0.
 unsigned ModifiersOnWayland();
 
 } // namespace platform

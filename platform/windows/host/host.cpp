@@ -82,7 +82,7 @@ public:
         std::lock_guard lock(mutex_);
         icon_ = std::move(image);
     }
-    // These functions convert between units of the screen and points of the host's window.
+    // These functions convert between units (logical pixels) of the screen and points of the host's window.
     int Points(int32_t units) const { return Points(units, scale_); }
     int32_t Units(int points) const { return scale_.Unit(int32_t(std::floor(points * pointSize_))); }
 
@@ -545,9 +545,9 @@ SDL_Surface* SurfaceOn(Pixmap& image) {
 
 std::future<std::optional<HostScreen>> StartHost() {
     OfferComposeCache();
-    // On Wayland, the window cannot open without SDL. SDL is loaded on this thread, because the loader
-    // handles one library at a time: the host's thread might have to wait while this thread loads the other
-    // libraries of the program.
+    // On Wayland, the window cannot open without SDL. If the host's thread loaded SDL, it might have to wait
+    // until this thread has loaded other libraries, because only one library can be loaded at a time. So SDL
+    // is loaded here, before the host's thread starts.
     if (getenv("WAYLAND_DISPLAY")) sdl.Load();
     // SDL changes the locale of the process for a moment, so the calling thread gets its own.
     uselocale(duplocale(LC_GLOBAL_LOCALE));

@@ -29,7 +29,7 @@ void NeedSdl();
 bool IsHostOnWayland();
 bool IsHostOnX(); // known before SDL is loaded
 
-// Converts units of the screen to points of the host's window.
+// Converts units (logical pixels) of the screen to points of the host's window.
 int HostPoints(int32_t units);
 
 // Creates a surface of SDL on the pixels of a pixmap, which must exist longer than the surface.

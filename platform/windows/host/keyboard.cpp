@@ -38,7 +38,9 @@ unsigned ModifiersOf(const XEvent& event) {
            (state & altGr ? Mod5Mask : 0);
 }
 
-// Adds the modifiers `onHost`, which are bits of X, to those that SDL knows.
+// Returns `modifiers`, which SDL has reported, together with those in `onHost`. SDL does not report sticky
+// keys: modifiers that were released, but are active for the next key or click. `onHost` has the modifier
+// masks of the X server, such as ShiftMask.
 uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
     constexpr struct {
         unsigned onHost;
@@ -53,8 +55,9 @@ uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
 }
 
 // Sends an event with the active modifiers before each press of a key or a button. On X, SDL calls this
-// function twice for a press: first with the event of X, which contains the modifiers, and then with its own
-// event. If SDL 2 is a layer over SDL 3, SDL's event is a copy, so the modifiers cannot be added to it.
+// function twice for a press: first with the event of the X server, which contains the modifiers, and then
+// with its own event. If SDL 2 is a layer over SDL 3, SDL's event is a copy, so the modifiers cannot be added
+// to it.
 int TellModifiers(void*, SDL_Event* event) {
     static unsigned onX = 0;
     if (event->type == SDL_SYSWMEVENT) {

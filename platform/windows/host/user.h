@@ -19,11 +19,13 @@ VELX_TYPE void SetWaitingObserver(void (*observer)());
 // input.
 VELX_TYPE uint32_t UntilQuestionsTakeInput();
 
-// Returns a color for each unit of the screen in `box`, as 0xRRGGBB, row by row from the top. If a unit has
-// several device pixels, returns the color of the upper left one. Units outside the screen are black.
+// Returns a color for each unit (logical pixel) of the screen in `box`, as 0xRRGGBB, row by row from the top.
+// If a unit has several device pixels, returns the color of the upper left one. Units outside the screen are
+// black.
 VELX_TYPE std::vector<uint32_t> ScreenPixels(const Box& box);
 
-// The screen in device pixels. It has ScreenScale() times as many pixels as units in each direction.
+// The screen in device pixels. It has ScreenScale() times as many pixels as units (logical pixels) in each
+// direction.
 struct DeviceScreen {
     int32_t width, height;
     std::vector<uint32_t> pixels; // 0xRRGGBB

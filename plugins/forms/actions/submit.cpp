@@ -75,8 +75,8 @@ void FormsSubmitPerform(RTWord, PDAction action, UIDoc* view) {
     if (error != gFDFErrors.requiredFieldEmpty) ShowError(error);
 }
 
-// Returns what the action does, and writes the address to which it sends the form to `target`. Outside a
-// browser, the action only shows a message.
+// Returns what the action does. If the action sends the form, `target` receives the address to which the form
+// is sent. Outside a browser, the action only shows a message.
 UIActionEffect Effect(PDAction action, UIDoc* view, char* target, int32_t size) {
     if (!UIDocIsExternal(view)) return kEffectUnknown;
     HandOut(PathText(ResolveFileSpec(UIDocGetPDDoc(view), Entry(action, names::F))), target, size);

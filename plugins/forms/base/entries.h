@@ -56,7 +56,7 @@ Fixed Height(const FixedRect& rect);
 // Whether two values are equal. Dictionaries and streams are equal only if they are the same object.
 bool FormsValuesEqual(LumObj a, LumObj b);
 
-// The hash of an object. All its handles have the same `word`.
+// The hash of an object. Every LumObj that refers to the object has the same `word`.
 struct HandleHash {
     size_t operator()(LumObj obj) const { return obj.word; }
 };

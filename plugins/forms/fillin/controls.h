@@ -40,7 +40,8 @@ struct EditFilter {
 // Adds a filter to a control. Returns false if it already has one.
 bool FormsEditFilterNew(HWND control, EditFilter filter);
 
-// Returns the modifiers for a key that an EditFilter gets. VK_BACKTAB counts as Shift.
+// Returns the modifiers that are active for a key. `key` and `flags` are the arguments of EditFilter::key.
+// The key VK_BACKTAB is Tab with Shift, so the result then contains kModifierShift.
 int16_t ModifiersOfKey(uint16_t key, uint16_t flags);
 
 } // namespace forms

@@ -82,9 +82,9 @@ bool IsWebAddress(const std::string& path) {
     return SameWord(SavedObjectData(platform::AttributeData(path, ".CLASSINFO").erase(0, 4)).className, kUrl);
 }
 
-// Whether restoring a backup must not rename the object. Of all files and folders, only the desktop, and the
-// folders and web addresses on it or in its folders, may be renamed. Otherwise, a backup from somebody else
-// could rename any document of the user.
+// Whether the object must keep its name when a backup is restored. Otherwise, a backup from somebody else
+// could rename any document of the user. Returns false for the desktop, for the folders and web addresses
+// inside it, and for objects that are not files or folders.
 bool KeepsItsName(HOBJECT object) {
     const std::string path = PathOfFile(object), desktop = PathOfFile(WinQueryObject(kDesktop));
     if (path.empty() || path == desktop) return false;

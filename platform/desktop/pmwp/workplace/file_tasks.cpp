@@ -13,9 +13,9 @@ namespace platform::desktop {
 
 namespace {
 
-// The application for the notes about unfinished tasks, which is in both profiles (see file_tasks.h). The key
-// is the new path. The value is the letter of the task, followed by the old path or, for a deletion, by the
-// result of NumbersIn.
+// The application (section) of both profiles that contains the notes about unfinished tasks (see
+// file_tasks.h). The key of a note is the new path. The value is the letter of the task, followed by the old
+// path. For a deletion, the result of NumbersIn follows instead.
 constexpr char kTasks[] = "PM_Workplace:FileTasks";
 
 // Returns the profile in which the results of a task are stored: the system profile for a move, which changes

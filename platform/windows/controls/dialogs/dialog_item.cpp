@@ -71,8 +71,8 @@ void DialogItem::SetTextLimit(int bytes) const {
     Send(HasManyLines(window_) ? uint32_t(MLM_SETTEXTLIMIT) : uint32_t(EM_SETTEXTLIMIT), bytes);
 }
 
-// `limit` is the greatest length of the text that the user sees. If the code page cannot express a name, the
-// field contains an alias instead, which has more bytes. So the limit of the field is increased by the
+// `limit` is the greatest length of the text that the user sees. In the field, each character that the code
+// page lacks is written as an alias of several bytes. So the limit of the field is increased by the
 // difference.
 void DialogItem::SetNames(const std::string& names, size_t limit) const {
     const std::string letters = SpelledNames(names);

@@ -67,8 +67,8 @@ void TextView::ShowCursor() {
     RECTL box = CursorBox(), area = TextArea();
     int32_t x = box.xLeft - area.xLeft + across_.Position();
     int32_t line = int32_t(LineOf(text_.Cursor())) * LineHeight();
-    // If the cursor is to the left or right of the visible part, scrolls by up to `beside` units more than
-    // necessary, so that the characters beside the cursor are visible, too.
+    // If the cursor is to the left or right of the visible part, scrolls by up to `beside` units (logical
+    // pixels) more than necessary, so that the characters beside the cursor are visible, too.
     int32_t beside = std::min(24, (area.xRight - area.xLeft) / 4);
     bool left = x<across_.Position(), right = x + 2> across_.Position() + area.xRight - area.xLeft;
     int32_t dx = left ? across_.GoTo(x - beside) : right ? across_.Show(x, x + 2 + beside) : 0;
