@@ -135,8 +135,8 @@ std::string PDTextToHost(std::string_view text) {
 
 std::string PDTextToHost(std::string_view text, size_t most) {
     std::string host = PDTextToHost(text);
-    // Each character that the code page lacks can have been replaced by an alias (shown_names.h). If this has
-    // made the text too long, the whole text is replaced by a single alias.
+    // Characters that the code page lacks can have been replaced by aliases (shown_names.h), which must not
+    // be cut. So if a text that is too long has such aliases, a single alias replaces the whole text.
     if (host.size() > most) host = platform::TextShownAs(platform::ShownUtf8(host));
     return host.substr(0, most);
 }

@@ -25,8 +25,8 @@ VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t 
 // Converts a text in PDFDocEncoding or Unicode to the system's encoding.
 VELX_TYPE std::string PDTextToHost(std::string_view text);
 // Converts a text in PDFDocEncoding or Unicode to at most `most` bytes in the system's encoding. Each
-// character that this encoding lacks can be replaced by an alias (shown_names.h). If this makes the text too
-// long, the whole text is replaced by a single alias.
+// character that this encoding lacks can be replaced by an alias (shown_names.h). A text that is too long is
+// cut. But if it has such aliases, the whole text is replaced by a single alias instead.
 VELX_TYPE std::string PDTextToHost(std::string_view text, size_t most);
 VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, otherwise "pdf"
 

@@ -27,8 +27,8 @@ constexpr int32_t kNoMark = -1;
 
 class ObjectParser {
 public:
-    // Reads an object and stores it in its table entry. `root` identifies the object (LumObj::word). If
-    // `root` is 0, creates a new direct object.
+    // Creates a parser for one object. ReadObject then reads the object and stores it in its table entry.
+    // `root` identifies the object (LumObj::word). If `root` is 0, ReadObject creates a new direct object.
     ObjectParser(LumDoc* doc, RTStm* stm, uint32_t root, bool isDamaged = false);
     ~ObjectParser();
 

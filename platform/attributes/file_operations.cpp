@@ -229,9 +229,9 @@ Outcome CompleteCopy(const std::string& from, const std::string& to) {
     return CopyAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
 
-// If there are files at both `from` and `to`, the process that moved the file was probably killed after
-// copying the original, and before deleting it. DeleteOriginal then deletes the original, but only if the
-// copy is complete.
+// If there are files at both `from` and `to`, the process that moved the file was probably killed after it
+// had copied the original, but before it had deleted all of it. DeleteOriginal then deletes the original if
+// that is safe.
 Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied) {
     GiveNameBack(from);
     LearnMissingName(from);

@@ -47,7 +47,7 @@ public:
     KBDKEYINFO lastKey = {};
     uint64_t lastInputTime = 0;
     // The time of the last call of KbdFlushBuffer, in milliseconds. Programs call this function before they
-    // ask the user a question. Empty after a key was accepted as the answer.
+    // ask the user a question. Empty again as soon as the next key is accepted.
     std::optional<uint64_t> questionTime;
     KBDINFO keyboard = {KEYBOARD_ASCII_MODE, 0};
     uint32_t scriptTime = 0; // in milliseconds; each input command of a script takes one second

@@ -36,7 +36,7 @@ VELX_API RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t
 
 // Sets the article that is being read. The page view calls this with kNoThread whenever it moves, to end the
 // reading mode. The call is ignored while article.keepDepth is above 0, for example while
-// UIPageViewFollowThread moves the view.
+// UIPageViewFollowThread moves the view inside the article.
 VELX_API void UIPageViewSetThreadIndex(UIPageView* pageView, int32_t index);
 // Stores in the page view whether UIPageViewFollowThread would now leave the article, for both directions.
 // The mouse cursor shows this to the reader. If the file is slow to read, the answer is always no.

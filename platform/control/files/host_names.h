@@ -28,7 +28,7 @@ std::optional<std::string> NewHostName(std::string_view name);
 
 // Returns the name of the file that `alias` stands for, if this name itself looks like an alias, such as
 // "~32JHS1EB.pdf". Earlier versions of this program used such a name unchanged in paths. Now, paths contain
-// an alias instead. Returns an empty text for any other alias.
+// an alias instead. Returns an empty text if the code page cannot express the name, as for most aliases.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
 // Returns the name that earlier versions of this program stored in paths for the file that `alias` stands
 // for. Usually, this is `alias`. It can also be the file's own name (see NameBeforeAlias), or another alias,

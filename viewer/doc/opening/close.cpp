@@ -91,8 +91,9 @@ bool CloseSoon(UIDoc* doc) {
     return true;
 }
 
-// Whether full-screen mode must end, because it has no document left to show. Without a document, the
-// user could not leave the mode, because Esc and the command "FullScreen" need one.
+// Whether full-screen mode must end, because it has no document left to show. The command "FullScreen" is
+// disabled without a document. So the user could not leave the mode if the preferences say that Esc does not
+// end it.
 bool FullScreenIsEmpty() {
     bool isOneOpening = false;
     ForEachDoc([&](UIDoc* doc) { isOneOpening |= doc->opening; });
