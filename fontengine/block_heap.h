@@ -4,9 +4,9 @@
 // reached, it asks its owner to evict cached data. To avoid fragmentation, a heap can be allowed to move its
 // blocks.
 //
-// Blocks are reference-counted. A block with more than one reference is in use. It is not moved, and if the
-// cache evicts it while it is being drawn, its pixels stay valid. In a heap that moves its blocks, the
-// address of any other block is valid only until the next allocation anywhere in the program.
+// Blocks are reference-counted. A block with more than one reference is in use. It is not moved, and its
+// pixels stay valid even if the cache evicts it. A block with a single reference can be moved if the heap
+// allows this. Its address is then valid only until the next allocation anywhere in the program.
 #pragma once
 
 #include <cstdint>

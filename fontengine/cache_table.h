@@ -1,13 +1,15 @@
 // The hash table that the caches in caches.h use.
 //
 // Each bucket is a linked list with the most recently used element at the front. Eviction follows the clock
-// algorithm: a sweep removes the elements that were not used since the last one, unless the cache wants to
-// keep them (MayGo). If all elements of a bucket were used, only the few that were used last stay. A full
-// table is swept before an element is added. If nothing can be removed, the table grows up to a few times its
-// capacity, and further only if Add is forced to.
+// algorithm: a sweep removes the elements that were not used since the last sweep. If all elements of a
+// bucket were used, only the few that were used last stay. A sweep never removes an element for which MayGo
+// returns false.
 //
-// The type of the elements must have a member `Element* next`. When an element is removed, it first releases
-// what it holds (Drop).
+// A full table is swept before an element is added. If nothing can be removed, the table grows up to a few
+// times its capacity. It grows beyond that only if Add is called with `force`.
+//
+// The type of the elements must have a member `Element* next`. When an element is removed, Drop releases what
+// the element holds.
 // Internal to fontengine.
 #pragma once
 
@@ -88,8 +90,8 @@ public:
             int removed = PurgeClock(purgeAmount_);
             if (removed == 0 && count_ >= most) removed = PurgeHard(purgeAmount_);
             if (removed == 0 && mustShrink) return nullptr;
-            // If too few could be removed, wait for more elements before the next attempt, because otherwise
-            // a large table would be searched for each new element.
+            // If too few could be removed, wait for more elements before the next attempt. Otherwise, a large
+            // table would be searched for each new element.
             nextPurge_ = removed < purgeAmount_ ? count_ + count_ / 64 : 0;
         }
         void* memory = RTmalloc(int32_t(sizeof(Element)));

@@ -37,7 +37,8 @@ class FEInst {
 public:
     enum State { kNew, kSubstitution, kDesign, kBase };
 
-    // Holds a reference to the id of `key`. If `source` is given, the new instance starts as a copy of it.
+    // Creates an instance of the font with the key `key`. If `source` is given, the new instance starts as a
+    // copy of it. The font keeps its id (identity.h) as long as the instance exists.
     FEInst(const FEKey& key, RTAtom name, const FEInst* source = nullptr);
     ~FEInst();
     FEInst(const FEInst&) = delete;

@@ -4,9 +4,11 @@
 //     f(u, v) = f0 + a u + b v + e u v
 //
 // which follows from the values at the four corners. Two wanted metrics give two such equations. Eliminating
-// u leaves a quadratic equation in v. If no solution is in the allowed range, the result is the point on the
-// border of this range where the first metric has its wanted value, or the closest possible one, and the
-// second metric comes closest to its own.
+// u leaves a quadratic equation in v.
+//
+// If no solution is in the allowed range, the result is a point on the border of this range. There, the first
+// metric has its wanted value, or the closest possible one. If there are several such points, the second
+// metric decides: the result is the point where it comes closest to its wanted value.
 #include "fontengine/mm_fit.h"
 
 #include <algorithm>

@@ -63,8 +63,10 @@ struct MMLimits {
 };
 
 // Changes `design` along one or two axes until each target has its value. There must be as many targets as
-// axes. If both values cannot be reached, the first target comes as close as the ranges of the axes allow,
-// and the second one as close as the first allows. Returns false and leaves `design` unchanged if an argument
-// is invalid, or if there is only one target and its metric has the same wrong value everywhere on the axis.
+// axes. If two targets cannot both have their values, the first one has priority: it comes as close as the
+// ranges of the axes allow, and the second one as close as is then possible.
+//
+// Returns false and leaves `design` unchanged if an argument is invalid. Also does so if there is only one
+// target, and its metric has the same wrong value everywhere on the axis.
 bool MMFitSolve(std::span<const uint8_t> table, std::span<Fixed> design, std::span<const MMAxis> axes,
                 std::span<const MMTarget> targets, const MMLimits* limits = nullptr);

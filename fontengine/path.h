@@ -1,7 +1,8 @@
 // The interface that receives an outline.
 //
-// Both scalers deliver outlines in device space by calling this interface: Begin, then for each contour
-// MoveTo, LineTo or CurveTo for each line or curve, and Close, and after the last contour End.
+// Both scalers deliver outlines in device space by calling this interface. They call Begin first, and End
+// after the last contour. For each contour, they call MoveTo, then LineTo or CurveTo for each line or curve,
+// and then Close.
 #pragma once
 
 #include "support/fixed.h"

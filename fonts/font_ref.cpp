@@ -176,8 +176,8 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
         return number != kNoGlyph && PDFontGetWMode(&font_) ? programs_[*program]->VerticalForm(number)
                                                             : number;
     }
-    // Normally, OfSimpleFont looks for the glyph first. In two cases, the character that the code stands for
-    // is looked up before that:
+    // Normally, OfSimpleFont looks for the glyph. Only if it finds none, the glyph is looked up by the
+    // character that the code stands for. In two cases, the character comes first:
     // - The document gives no encoding, but a ToUnicode map. Without an encoding, only the font's own program
     //   knows the glyphs of the codes, and this program is not available.
     // - The font is Wingdings, and the substitute has other codes (`hasOwnCodes_` is false). The codes of

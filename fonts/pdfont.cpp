@@ -218,8 +218,8 @@ void PDFontGetBBox(PDFont* font, FixedRect* box) {
         *side = PDNumber(LumArrayGet(list, i++), 0);
 }
 
-// Many fonts have no box, or one that would cut off glyphs. So the result always includes a box that most
-// fonts fit into, except for Type 3 fonts.
+// Many fonts have no box, or one that would cut off glyphs. So the result always includes a box into which
+// most fonts fit. This does not apply to Type 3 fonts.
 void PDFontGetCachedBBox(PDFont* font, FixedRect* box) {
     if (font->box.left == kNoFontBox) {
         FixedRect sides;

@@ -66,7 +66,7 @@ VELX_API int32_t PDFontGetIndex(const PDFont* font); // in the document's table 
 VELX_API int32_t PDFontGetName(const PDFont* font, char* buffer, int32_t size);
 VELX_API RTAtom PDFontGetNameAtom(const PDFont* font);
 VELX_API RTBool PDFontIsSubset(const PDFont* font); // whether the name is like "ABCDEF+Name"
-// Whether this is a simple font with the exact name of a standard font, except for ZapfDingbats.
+// Whether this is a simple font with the exact name of a standard font. Returns false for ZapfDingbats.
 RTBool PDFontIsBase13Font(const PDFont* font);
 
 // Whether the font is a composite font (Type0), or one of the CID fonts that describe the glyphs of a

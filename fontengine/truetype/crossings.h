@@ -1,8 +1,8 @@
 // Collects the crossings of an outline with the lines through the centers of pixels, which are rows or
 // columns.
 //
-// Each crossing is stored as the number of a pixel on the line: the first one inside if the inside of the
-// outline starts there, and the first one outside if it ends there.
+// Each crossing is stored as the number of a pixel on the line. Where the inside of the outline starts, this
+// is the first pixel inside. Where the inside ends, this is the first pixel outside.
 // Internal to fontengine/truetype.
 #pragma once
 

@@ -1,10 +1,11 @@
 // The state of a running program, as the instructions see it.
 //
 // The dispatch table says how many numbers an instruction pops and pushes, so the stack is checked once
-// before the call. Other errors raise an FEError (Panic), except for some that are common in real fonts. A
-// list of points may be longer than the stack, and points in it that the glyph does not have are ignored.
-// Pushing a storage or control value that the font does not have pushes 0, and writing one does nothing.
-// Internal to fontengine/truetype.
+// before the call. Most other errors raise an FEError (Panic). Some errors are common in real fonts, and are
+// tolerated:
+// - A list of points can be longer than the stack. Points in it that the glyph does not have are ignored.
+// - An instruction that pushes a storage or control value pushes 0 if the font does not have this value. An
+//   instruction that writes such a value does nothing.
 #pragma once
 
 #include "fontengine/truetype/interpreter.h"

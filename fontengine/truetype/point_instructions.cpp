@@ -82,7 +82,8 @@ void MoveIndirectAbsolute(State& s) {
 
 // --- Moving to a distance from rp0 -----------------------------------------------------
 
-// Returns `distance`, or the font's single width with the same sign if `distance` is close to it.
+// Returns `distance`. But if it is close to the font's single width, returns that width with the sign of
+// `distance`.
 int32_t ApplySingleWidth(const State& s, int32_t distance) {
     if (s.params.singleWidthCutIn == 0) return distance;
     int32_t width = s.Stretched(s.params.singleWidthValue);
@@ -117,7 +118,7 @@ void MoveDirectRelative(State& s) {
 }
 
 // Prepares a point of the twilight zone for MIRP or MSIRP. Its unhinted position becomes `distance` away from
-// that of rp0. Its hinted position becomes that of rp0.
+// the unhinted position of rp0. Its hinted position becomes the hinted position of rp0.
 void StartAtReference(const State& s, TTSPoint& point, int32_t distance) {
     const TTSPoint& reference = s.Point(s.zp0, s.rp0);
     Place(s, point.scaled, reference.scaled, distance);

@@ -48,11 +48,13 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     }
 }
 
-// Adds the crossings for a corner `at` of the outline that is exactly on a line through the centers of
-// pixels. A pixel whose center is on the outline belongs to the inside. So a segment that runs along the line
-// is treated as if it were moved slightly outward. If the segment runs toward higher pixels, `side` is the
-// direction of this movement: 1 toward the next line, and -1 toward the previous line. A segment that runs
-// toward lower pixels is moved in the opposite direction.
+// Adds the crossings for the corner `at` of the outline, which is exactly on a line through the centers of
+// pixels.
+//
+// A segment that ends or begins at this corner can run along the line. The pixels on the segment must be set.
+// So the segment is treated as if it were slightly beside the line, on the outer side of the outline. If
+// `along` increases from the beginning of the segment to its end, `side` is this outer side: 1 where `across`
+// is larger, and -1 where it is smaller. If `along` decreases, the outer side is -`side`.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {
@@ -229,9 +231,8 @@ void TTSScanConverter::Set(int x, int y) {
 }
 
 // Sets pixels where the outline is too thin to contain the center of a pixel. There, the inside lies between
-// the centers of two neighboring pixels of a row or column. One of these two pixels is set, unless one of
-// them is set already. With `withoutStubs`, this is done only if the thin part continues on both sides of the
-// row or column.
+// the centers of two neighboring pixels of a row or column. If neither of them is set yet, one of them is
+// set. With `withoutStubs`, this is done only if the thin part continues on both sides of the row or column.
 void TTSScanConverter::KeepThinParts(bool withoutStubs) {
     auto goesOn = [](const TTSCrossings& lines, const TTSCrossings& others, int line, int pixel) {
         auto crossings = [&](int nextLine, int between) {

@@ -179,8 +179,9 @@ constexpr FETTInstruction kInstructions[] = {
     {0x36, 0x37, 1, 0, ShiftZone},
     {0x38, 0x38, 1, 0, ShiftByPixels},
     {0x30, 0x31, 0, 0, InterpolateUntouched},
-    // Most other interpreters do not have this instruction. It moves one edge of a stem: with an odd opcode
-    // the edge that is closer to its new position, otherwise the edge that is popped first.
+    // Most other interpreters do not have this instruction. It moves one edge of a stem. With an odd opcode,
+    // this is the edge that is closer to its new position. With an even opcode, it is the edge that is popped
+    // first.
     {0x8F, 0x90, 1, 0, SnapStems},
 };
 

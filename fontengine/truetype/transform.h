@@ -1,8 +1,10 @@
 // Converts font units to device space.
 //
-// Glyphs are hinted in upright position, at one size for both axes. So the caller's matrix is split into this
-// size, a scale for each axis, which is applied before hinting, and the rest (rotation, slant and mirroring),
-// which is applied to the finished points.
+// Glyphs are hinted in upright position, at one size for both axes. So the caller's matrix is split into
+// three parts:
+// - this size
+// - a scale for each axis, which is applied before hinting
+// - the rotation, slant and mirroring, which are applied to the finished points
 // Internal to fontengine/truetype.
 #pragma once
 

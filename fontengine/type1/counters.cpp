@@ -81,10 +81,11 @@ private:
         return sum;
     }
 
-    // Finds the longest chain, and stores its highest stem in `top_`. A chain is a sequence of stems with a
-    // counter between each stem and the next lower one. Only the highest and the lowest stem of a chain can
-    // have been placed before. For each stem, `below_` receives the first counter of the longest chain that
-    // goes down from this stem. Returns false if there is no chain.
+    // Finds the longest chain. A chain is a sequence of stems with a counter between each stem and the next
+    // lower one. A stem that was placed before can only be the highest or the lowest stem of a chain.
+    //
+    // Stores the highest stem of the chain in `top_`. For each stem, `below_` receives the first counter of
+    // the longest chain that goes down from this stem. Returns false if there is no chain.
     bool FindLongestChain() {
         std::fill(below_.begin(), below_.end(), nullptr);
         std::fill(depth_.begin(), depth_.end(), 0);
@@ -166,10 +167,10 @@ private:
         }
     }
 
-    // Gives each counter in `links_` a whole number of pixels, and returns the sum of the counters. Together
-    // with the stems, whose widths add up to `black`, the counters should fill the length `span`. Counters of
-    // similar size, which have the same Link::cluster, get the same size if this changes the length by no
-    // more than `tolerance`.
+    // Gives each counter in `links_` a whole number of pixels, and returns the sum of the counters. Together,
+    // the counters and stems of the chain should fill the length `span`. `black` is the sum of the stem
+    // widths. Counters with the same Link::cluster have similar sizes. They get the same size if this changes
+    // the length by no more than `tolerance`.
     Fixed Distribute(Fixed span, Fixed black, Fixed tolerance) {
         int count = int(links_.size());
         std::vector<Link*> order;

@@ -25,9 +25,12 @@ struct FECounterStem {
 using FENeighbors = std::pair<int, int>;
 
 // Places `stems`, which must be in ascending order, so that the counters (the gaps between them) are even.
+//
 // Counters whose sizes differ by no more than `similar`, and by no more than 0.6 pixels, are made equal if
 // possible. For this, the length of a chain (stems with a counter between each and the next) may change by up
-// to the fraction `expansion`. If `declared` is null, there is a counter between any two stems that face each
-// other. Otherwise there are only the counters between the neighbors in `declared`.
+// to the fraction `expansion`.
+//
+// If `declared` is null, there is a counter between any two stems that face each other. Otherwise there are
+// only the counters between the neighbors in `declared`.
 void FECounterControl(std::vector<FECounterStem>& stems, Fixed similar, Fixed expansion,
                       const std::vector<FENeighbors>* declared = nullptr);

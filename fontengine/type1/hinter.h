@@ -35,11 +35,16 @@ public:
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
     // Adds stems that the font has put into groups. Only the counters (gaps) between neighbors in a group are
-    // made even. `data` has the number of groups of horizontal stems, then these groups, and after that the
-    // same for vertical stems. Each stem has two numbers. The first one is the distance of its lower or left
-    // edge from the previous stem in the group, or from `origin` if there is none. The second one is its
-    // width. In the last stem of a group, the width is negative, and the first number is the distance of the
-    // upper or right edge instead.
+    // made even.
+    //
+    // `data` has the number of groups of horizontal stems, and then these groups. After that, it has the same
+    // for vertical stems. Each stem has two numbers:
+    // - the distance of its lower or left edge from the previous stem in the group, or from `origin` for the
+    //   first stem
+    // - its width
+    //
+    // The last stem of a group has a negative width. Its first number is the distance of its upper or right
+    // edge instead.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

@@ -29,8 +29,8 @@ private:
     // and so is each width that is far enough from the other entries.
     //
     // If `pull` is not 0, this width is too close to another entry to be a target. Stems of similar width
-    // then get the width of a target nearby. `pull`, which is `device` times `ratio`, can limit this change.
-    // It is in pixels.
+    // then get the width of a target nearby, but `pull` can limit this change. `pull` is `device` times
+    // `ratio`, in pixels.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;

@@ -36,8 +36,8 @@ bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string
                    {0, 0, place, uint8_t(length), uint8_t(text.size()), font_, PDCode::kText});
 }
 
-// Adds a range of codes in which each byte runs from the corresponding byte of `low` to that of `high`. For
-// this, the range is divided into rows of consecutive codes.
+// Adds a range of codes. Each byte of these codes runs from its value in `low` to its value in `high`. So the
+// range is divided into rows of consecutive codes.
 bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range) {
     for (int i = 0; i < 4; i++)
         if (ByteOf(low, i) > ByteOf(high, i) || (i >= length && ByteOf(high, i))) return false;
@@ -170,8 +170,8 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
     return {.code = TopAligned(text, bytes) >> (32 - 8 * bytes), .length = bytes};
 }
 
-// Returns the number of bytes in the first code of a text. The code belongs to that range of the code space
-// which matches the most bytes at the beginning of the text.
+// Returns the number of bytes in the first code of a text. This is the length of the codes in one range of
+// the code space: the range that matches the most bytes at the beginning of the text.
 int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
     int32_t best = shortest_, mostMatching = 0;
     for (const PDCMapRange& range : codeSpace_) {

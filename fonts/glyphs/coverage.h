@@ -1,6 +1,6 @@
 // Calculates how much of each pixel the area inside an outline covers.
 //
-// Gray text is made in this way, usually without hints. These move stems to whole pixels, which is useless
+// Gray text is made in this way, usually without hints. Hints move stems to whole pixels. This is useless
 // with anti-aliasing, and makes some fonts a tenth lighter than others.
 // Internal to fonts.
 #pragma once

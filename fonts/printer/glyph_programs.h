@@ -9,7 +9,7 @@
 // Returns false and adds nothing if the glyph has unusual operators or wrong operands.
 bool FSCopyGlyph(const FERec& font, int glyph, double width, type1::Programs& programs);
 
-// Creates a glyph without hints from the outline of a glyph in `program`, which is transformed by `matrix`.
-// The matrix and the advance are in thousandths of an em. If `program` is null, the new glyph is empty.
+// Creates a glyph without hints. Its outline is that of a glyph in `program`, transformed by `matrix`. The
+// matrix and the advance are in thousandths of an em. If `program` is null, the new glyph is empty.
 void FSTraceGlyph(const FSFontProgram* program, int glyph, const FixedMatrix& matrix, double advanceX,
                   double advanceY, type1::Programs& programs);

@@ -153,7 +153,7 @@ std::vector<Fixed> Edges(const Dict& dict, int key) {
 }
 
 // Adds alignment zones, which are pairs of edges. If `firstOnly` is true, only the first pair is a bottom
-// zone, otherwise all.
+// zone. Otherwise, all pairs are bottom zones.
 void AddZones(FEZones& zones, const std::vector<Fixed>& edges, bool firstOnly) {
     for (size_t i = 0; i + 1 < edges.size() && zones.count < kFEMaxZones; i += 2) {
         if (!firstOnly || i == 0) zones.bottomMask |= 1u << zones.count;

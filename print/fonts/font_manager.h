@@ -35,8 +35,8 @@ VELX_API int32_t WFGetBackdoorScaling();
 VELX_API void WFFontTableRebuilt();
 VELX_API RTBool WFHasFontTableBeenRebuilt();
 VELX_API void WFDoneWithFontRebuild();
-// Detaches the loaded fonts of a document from their font programs, which are then chosen again at the next
-// use.
+// Detaches the loaded fonts of a document from their font programs. When a font is used again, its font
+// program is chosen anew.
 VELX_API void WFResetPDDocWithFontTable(PDDoc* doc);
 
 // These functions do nothing, because this font manager does not install the fonts of documents in the

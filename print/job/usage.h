@@ -33,10 +33,10 @@ private:
     void AddNested(PDContentMachine* inner, int64_t compilation, PDContentMachine* outer, bool withResources);
 
     std::map<const PDFont*, Codes> codes_;
-    // The forms and patterns that the current call of Add has read, by object number. The font and the
-    // resources of the caller can change what a form shows. So the entry of a form also has the selected
-    // font, and the object number of the caller's resource dictionary, or 0 if the form does not use that
-    // dictionary.
+    // The forms and patterns that the current call of Add has read. Each entry begins with the object number.
+    // What a form shows can also depend on the caller's font and resources. So the entry of a form also has
+    // the selected font, and the object number of the caller's resource dictionary. This number is 0 if the
+    // form does not use that dictionary.
     std::set<std::tuple<int32_t, uint16_t, int32_t>> entered_;
 };
 

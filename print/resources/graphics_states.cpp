@@ -102,9 +102,9 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
 }
 
 // Writes a halftone with too many thresholds for a string. The printer reads such thresholds from the job
-// when the halftone is set. So the PostScript sets the halftone, gets it back with currenthalftone, and sets
-// the previous one again. Data can be read from the job only in the definition of a resource. Anywhere else,
-// the current halftone is used.
+// when the halftone is set. This is possible only in the definition of a resource. There, the PostScript sets
+// the halftone, gets it back with currenthalftone, and sets the previous one again. Anywhere else, the
+// current halftone is used.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;

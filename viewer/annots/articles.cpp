@@ -1,7 +1,7 @@
 // Reading an article bead by bead.
 //
 // The page view ends the mode whenever it moves, unless article.keepDepth is above 0. Rectangles of beads are
-// in the device space of their own page, which need not stay the current one.
+// in the device space of the bead's page, which is not always the current page.
 #include "viewer/annots/articles.h"
 #include "viewer/base/alerts.h"
 

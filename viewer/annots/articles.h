@@ -19,9 +19,10 @@ VELX_API void UIPageViewStartReadingThread(UIPageView* pageView, PDThread thread
 VELX_API void UIPageViewStartReadingBead(UIPageView* pageView, PDBead bead);
 // Goes forward or backward in the article that is being read. If the current bead (a part of the article)
 // continues outside the window in this direction, scrolls by a screen. Otherwise, shows another bead. If
-// there is nothing more to read in this direction, restores the view that was shown before the article. While
-// Option is held, shows the beginning of the article if `forward` is true, and otherwise restores that
-// earlier view.
+// there is nothing more to read in this direction, restores the view that was shown before the article.
+//
+// The Option key changes this. If `forward` is true, the beginning of the article is shown. If `forward` is
+// false, the view from before the article is restored.
 VELX_API void UIPageViewFollowThread(UIPageView* pageView, RTBool forward);
 VELX_API void UIPageViewDoClickInBead(UIPageView* pageView, PDBead bead); // for a click of the hand tool
 VELX_API void UIPageViewDoThreadGoBack(UIPageView* pageView); // restores the view from before the article

@@ -1,7 +1,7 @@
 // The handler of links: their borders, how they look while they are pressed, and their actions.
 //
-// A plug-in may bring a tool of the type "Link" for editing them. While that is active, every link in a frame
-// of the viewer shows a border, and clicks do not follow links in documents that may be changed.
+// A plug-in may bring a tool of the type "Link" for editing links. While this tool is active, every link in a
+// frame of the viewer shows a border, and clicks do not follow links in documents that may be changed.
 #include "docmodel/security/security.h"
 #include "viewer/annots/built_in_handlers.h"
 #include "viewer/app/app.h"

@@ -171,8 +171,8 @@ void InvertOutline(UIPageView* pageView, const UIRect*, RTWord band) {
     UICanvasSetMode(canvas, kCanvasPaint);
 }
 
-// Lets the user move the window of the note or, unless `corner` is kHandleNone, resize the window by dragging
-// this corner. The drag begins at the point (x, y) of the pop-up.
+// Lets the user resize the window of the note by dragging `corner`. If `corner` is kHandleNone, the user
+// moves the window instead. The drag begins at the point (x, y) of the pop-up.
 void Drag(UIView* view, int32_t x, int32_t y, UIRectHandle corner, const UIRect& limits) {
     const NotePopup& popup = PopupOf(view);
     const UIRect start = NoteRect(popup.pageView, popup.note, true);

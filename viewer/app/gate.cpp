@@ -1,7 +1,9 @@
-// By itself, a document may only go to another place inside itself and change what it shows. After a click,
-// it may do what the link or button says, but most things only once: a chain of actions with 900 addresses
-// opens one of them. A document from the web never reads files or starts programs on this machine. No
-// document can use the clipboard, which belongs to the user alone.
+// By itself, a document can only go to another place inside itself and change what it shows. After a click,
+// it can do what the link or button says. Most things are allowed only once for each click: a chain of
+// actions with 900 addresses opens one of them.
+//
+// A document from the web never reads files or starts programs on this machine. No document can use the
+// clipboard, which belongs to the user alone.
 #include "viewer/app/gate.h"
 
 #include "docmodel/docmodel_api.h"

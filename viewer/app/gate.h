@@ -11,10 +11,10 @@
 
 namespace viewer {
 
-// Returns whether `doc` may now perform an action with the effect `effect`. If not, the status row of the
-// document says what was blocked, unless the user has refused it in a message box. Before data is sent to an
-// address that is not on the document's web server, the user is asked. `target` is the address, file or
-// command that the document names.
+// Returns whether `doc` may now perform an action with the effect `effect`. `target` is the address, file or
+// command that the document names. Before data is sent to an address that is not on the document's web
+// server, the user is asked. If the action is blocked without asking the user, the status row of the document
+// says what was blocked.
 bool GateOpens(UIDoc* doc, UIActionEffect effect, const std::string& target);
 
 bool IsFromWeb(UIDoc* doc);

@@ -28,7 +28,7 @@ VELX_API void DefaultRaiseWithoutHandler(RTErrorCode error);
 // Passes the preferences on to the toolbar, the panes and the document model.
 VELX_API void UIAppApplyPrefs();
 
-// Returns the table "PdScreen" (see pdscreen.h), which is the same for every version up to 0x20002, or null
+// Returns the table "PdScreen" (see pdscreen.h). All versions up to 0x20002 have the same table. Returns null
 // for later versions.
 VELX_API HFT ProvidePdScreenHFT(HFTServer* server, int32_t version, RTWord clientData);
 VELX_API void DestroyPdScreenHFT(HFTServer* server, RTWord clientData);

@@ -1,6 +1,6 @@
 // The user's settings: one record, addressed by index.
 //
-// A value is a word: a number or flag, a Fixed, the address of a PDColorSpec or that of a text. Colors and
+// A value is a word: a number or flag, a Fixed, or the address of a PDColorSpec or of a text. Colors and
 // texts are copied when they are set. An address that was read is valid until preferences are set again. The
 // shell keeps the record in a file, through the application server's loadPrefs and savePrefs.
 #pragma once

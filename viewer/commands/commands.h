@@ -1,8 +1,8 @@
 // The built-in commands, as procedures for menu items and toolbar buttons.
 //
-// Most of them get the UIDoc to act on as client data, or 0 for the active one. Close and most commands of
-// the Edit menu always act on the active one. A command that needs a document does nothing if that is not
-// open or not shown. Errors are passed on to the item or button.
+// Most of them get the UIDoc to act on as client data, or 0 for the active document. Close and most commands
+// of the Edit menu always act on the active document. A command that needs a document does nothing if this
+// document is not open or not shown. Errors are passed on to the item or button.
 #pragma once
 
 #include "viewer/menus/command_procs.h"

@@ -145,10 +145,12 @@ VELX_API RTBool UIDocCanGoForward(UIDoc* doc);
 // The functions that write to `buffer` cut the text to its size and add a null byte. If they have a result,
 // it is the length of the text.
 
-// UIDocGetTitle returns the title that was given when the document was opened or, if none was given, the name
-// of the file. UIDocGetWindowTitle returns the title for the document's window. Normally, both titles are the
-// same. But if no title was given, and the file asks for a window that fits its page, UIDocGetWindowTitle
-// returns the title in the information dictionary, unless that is missing or too long for `buffer`.
+// UIDocGetTitle returns the title that was given when the document was opened. If none was given, it returns
+// the name of the file. UIDocGetWindowTitle returns the title for the document's window.
+//
+// Normally, both titles are the same. They can differ if no title was given, and the file asks for a window
+// that fits its page. UIDocGetWindowTitle then returns the title in the information dictionary, unless that
+// is missing or too long for `buffer`.
 VELX_API int32_t UIDocGetTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetWindowTitle(UIDoc* doc, char* buffer, int32_t size);
 VELX_API int32_t UIDocGetFileName(UIDoc* doc, char* buffer, int32_t size);

@@ -75,8 +75,8 @@ struct UIDoc {
 
     bool allFontsEnumerated = false;
     bool opening = true; // true until the initial view has been applied
-    // Whether an action is being performed that was triggered by opening the document (except a GoTo), or by
-    // going to a page or leaving it.
+    // Whether an action is being performed that was triggered by opening the document, or by going to a page
+    // or leaving it. A GoTo action that runs when the document is opened does not count.
     bool performingOpenAction = false;
     bool openedInPlace = false; // the window was that of another document; reset by the view history
     bool showAfterOpen = false; // the window is hidden while it is fitted or centered

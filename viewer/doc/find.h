@@ -1,9 +1,9 @@
 // The commands Find, Find Again and Find Next Note for a document. The search itself is in
 // viewer/tools/find.h.
 //
-// The last text and its options belong to the viewer, not to a document. A search continues behind the last
-// hit, unless the text, the options, the active document or the selected text have changed, or there were no
-// more hits.
+// The last text and its options belong to the viewer, not to a document. Normally, a search continues behind
+// the last hit. It begins afresh if there were no more hits, or if the text, the options, the active document
+// or the selected text have changed.
 #pragma once
 
 #include "viewer/tools/find.h"

@@ -27,7 +27,7 @@ inline UIDoc* UIDocOpening = nullptr;
 extern const UIWindowHandler docWindowHandler;
 
 void UIDocCheckNotPrinting();
-// Returns a copy of `params` in which all fields are zero that params->size does not cover.
+// Returns a copy of `params`. Fields that params->size does not cover are zero in the copy.
 UIDocOpenParams CoveredParams(const UIDocOpenParams* params);
 
 // Applies the initial view to a new document. Raises no errors. The document may have been closed when this
@@ -52,9 +52,11 @@ void OfferNewVersionSoon(UIDoc* doc);
 // accepts, so that the old version is not printed. Also returns false if the document was closed meanwhile.
 bool MayPrintVersion(UIDoc* doc);
 // Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. Normally, this
-// is `error` itself. But if another program has rewritten the file since it was opened, the result is
+// is `error` itself.
+//
+// The result is different if another program has rewritten the file since it was opened. It is
 // kErrorFileRewritten if the document keeps showing the old version, and 0 if the new version is still to be
-// offered or shown. kErrorFileRewritten itself is always returned unchanged.
+// offered or shown. But if `error` is already kErrorFileRewritten, it is returned unchanged.
 RTErrorCode ReasonOf(UIDoc* doc, RTErrorCode error);
 
 void StartPrivateHistory(UIDoc* doc);

@@ -1,5 +1,5 @@
-// The view class "UIOverView": the side pane, a scroll view around the bookmarks or the thumbnails.
-// Until the pane is opened for the first time it holds neither.
+// The view class "UIOverView": the side pane, a scroll view around the bookmarks or the thumbnails. The
+// scroll view is empty until the pane is opened for the first time.
 #include "viewer/base/calls.h"
 #include "viewer/doc/doc_views.h"
 #include "viewer/doc/view_def.h"

@@ -19,7 +19,7 @@ struct UIDocPrintParams {
     struct {
         int32_t x1, y1, x2, y2;
     } rect = {};
-    // If this is false, the request is invalid, unless `interactive` or `embedded` is true.
+    // The request is invalid if `print`, `interactive` and `embedded` are all false.
     RTBool print = false;
     uint8_t reserved[14] = {};
 };

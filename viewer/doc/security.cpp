@@ -37,10 +37,11 @@ int32_t AuthorizeEarlyOwner(PDDoc* doc, PDStdSecurityData* data, void* password)
     return granted & kMaySecure;
 }
 
-// Checks a password and returns the permissions that it grants. If the password of the user is also that of
-// the owner, the result includes the owner's permission kMaySecure, and the document counts as having no
-// password for the owner. This does not apply to the earlier forms of encryption, nor to an empty password if
-// `wanted` does not include kMaySecure.
+// Checks a password and returns the permissions that it grants.
+//
+// The user and the owner can have the same password. The result then includes the owner's permission
+// kMaySecure, and the document counts as having no password for the owner. There are two exceptions: the
+// earlier forms of encryption, and an empty password if `wanted` does not include kMaySecure.
 int32_t Authorize(PDDoc* doc, void* password, int32_t wanted) {
     auto* data = static_cast<PDStdSecurityData*>(PDDocGetSecurityData(doc));
     const bool isEarly = data->form != PDStdSecurityData::kRevision2;

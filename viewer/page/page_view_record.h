@@ -56,10 +56,9 @@ struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
     Fixed hStep = 0, hPos = 0;
     bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
-    // One notch of the mouse wheel arrives as several events. Their numbers count down, so that the last
-    // event has the number 1. `vScrolledBy` is the number of the latest event that has scrolled the page, or
-    // 0 if no event of the current notch has. A notch that has scrolled the page must not turn to the next
-    // page.
+    // The number of the latest mouse wheel event that has scrolled the page, or 0 if no event of the current
+    // notch has scrolled it. One notch of the wheel arrives as several events, whose numbers count down to 1.
+    // A notch that has scrolled the page does not turn to the next page.
     int16_t vScrolledBy = 0;
 };
 

@@ -50,8 +50,9 @@ VELX_API RTBool StdComputeEnabledSelChange(RTWord permission);
 // the window is used.
 VELX_API void UIPageViewStepZoom(UIPageView* pageView, RTBool zoomsIn, const Point16* around);
 
-// These functions register the built-in tools, with their menu items and, except for the last tool, with
-// buttons. The viewer calls them in the order below, which is also the order of the menu items and buttons.
+// These functions register the built-in tools and add their menu items. All tools except the last one also
+// get a button. The viewer calls these functions in the order below, which is also the order of the menu
+// items and buttons.
 VELX_API void UIAppRegisterHandTool();
 VELX_API void UIAppRegisterZoomTools();
 VELX_API void UIAppRegisterSelectTextTool();

@@ -51,10 +51,12 @@ namespace viewer {
 
 extern const UIViewHandler buttonClass;
 
-// Follows the mouse from a press inside `area` until its button is released. Calls `crossed` each time the
-// mouse leaves `area` or comes back. Returns whether the mouse was released inside `area`. Returns false if
-// the view has been destroyed meanwhile, for example because its document was closed. Call this only while
-// the view handles a click. Otherwise, the memory of a destroyed view could be freed during the call.
+// Follows the mouse from a press inside `area` until the mouse button is released. Calls `crossed` each time
+// the mouse leaves `area` or comes back. Returns whether the mouse was released inside `area`. Returns false
+// if the view has been destroyed meanwhile, for example because its document was closed.
+//
+// Call this only while the view handles a click. Otherwise, the memory of a destroyed view could be freed
+// during the call.
 bool FollowPress(UIView* view, const UIRect32& area, const std::function<void(bool isInside)>& crossed);
 
 } // namespace viewer

@@ -1,9 +1,8 @@
 // Regions: areas of any shape in a view's space, for clipping and for the parts of a view that have to be
 // drawn again.
 //
-// The shell stores the area of a region, in 16-bit coordinates relative to the scroll position that the view
-// had when the area was last set or adjusted. When the view has scrolled, each region is adjusted when it is
-// next used.
+// The shell stores the area of a region in 16-bit coordinates, relative to the scroll position of the view.
+// So each region must be adjusted after the view has scrolled. This is done when the region is next used.
 #pragma once
 
 #include "viewer/base/types.h"

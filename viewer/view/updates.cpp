@@ -1,8 +1,8 @@
 // Invalidates and paints views, at once or in slices at idle time.
 //
 // If idle drawing is on for a view, its update region is the area still to be painted. Each slice is one call
-// of the class's DoDraw, clipped to that region, from which the finished parts are removed. Unfinished views
-// wait in a list, ordered by priority, for an idle procedure that draws their slices.
+// of the class's DoDraw, clipped to this region. Finished parts are removed from the region. Unfinished views
+// wait in a list, ordered by priority. An idle procedure draws their slices.
 #include "viewer/view/view_internal.h"
 
 #include "support/files/read_mode.h"

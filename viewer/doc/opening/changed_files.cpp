@@ -1,10 +1,11 @@
 // Handles files that another program rewrites while they are open.
 //
 // When the host reports a change, all open files are compared with their state at opening. This is repeated
-// every second until the user has been asked about each new version. The user is asked as soon as the new
-// version is complete, or something in the old one can't be read. Once complete, the new version replaces the
-// old one in its window, at the same page. The same question appears before the print dialog, and again for
-// every later version.
+// every second until the user has been asked about each new version.
+//
+// The user is asked as soon as the new version is complete, or something in the old one can't be read. If the
+// user accepts, the new version replaces the old one in its window, at the same page, once it is complete.
+// The same question appears before the print dialog, and again for every later version.
 #include "docmodel/docmodel_api.h"
 #include "docmodel/errors.h"
 #include "support/atom.h"

@@ -44,9 +44,9 @@ void MakeCurrent(UIPageView* pageView, int32_t pageNum) {
         pageView->operations.extras |= kPageViewPageChanged;
 }
 
-// An idle procedure that makes the page to which the reader has scrolled the current one. Used if the data of
-// that page may not have arrived yet. The procedure waits until the view is drawn, because the data has
-// arrived by then.
+// An idle procedure that updates the number of the current page after the reader has scrolled to another
+// page. Used if the data of that page may not have arrived yet. The procedure waits until the view is drawn,
+// because the data has arrived by then.
 void FollowAtIdle(RTWord clientData) {
     UIPageView* pageView = PageViewOf(clientData);
     if (pageView->turning.pending || !UIViewIsValid(pageView->view)) return;

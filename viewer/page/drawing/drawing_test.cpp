@@ -290,9 +290,9 @@ TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
 }
 
 // Tests with pages that have an image, an embedded font and perhaps a stamp. On the second page, the image is
-// in a form. The second half of the data of
-// each, and of the contents of the last page, is held back until the test releases it. The font has other
-// widths than its substitute. So when the font arrives, the text that follows on the same line moves.
+// in a form. The second half of the image, the font, the stamp and the contents of the last page is held back
+// until the test releases it. The font has other widths than its substitute. So when the font arrives, the
+// text that follows on the same line moves.
 class ArrivingTest : public PageViewTest {
 protected:
     void OpenArriving(const std::string& imageFilter = "", const std::string& annots = "") {
