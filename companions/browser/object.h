@@ -16,7 +16,7 @@ struct Embedding {
 class ObjectHost {
 public:
     virtual ~ObjectHost() = default;
-    // Shows another document. `download` is null if `url` may not be fetched.
+    // Shows another document. `download` is null if fetching `url` is not allowed.
     virtual void GoTo(const std::string& url, DownloadPtr download) = 0;
     virtual void Tell(const std::string& message) = 0;
     // Tells the user why a request is refused.

@@ -1,7 +1,8 @@
 // A window of the browser, with a menu, one document and a status line.
 //
-// A new address replaces the document only once its response has arrived and can be shown. Commands are only
-// queued, because they can come while a plug-in is running; Advance carries them out.
+// When the user goes to a new address, the old document stays until the response has arrived and can be
+// shown. Commands are only queued, because they can come while a plug-in is running; Advance carries them
+// out.
 #pragma once
 
 #include "companions/browser/object.h"

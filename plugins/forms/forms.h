@@ -5,9 +5,9 @@
 //     if (FormField* city = FormsFieldFromName(doc, "address.city")) FormsFieldSetValue(city, text);
 //
 // Each dictionary of a field or a widget has one FormField. The widgets of a field share its full name. Names
-// and texts are in PDFDocEncoding. A FormField may be used until its document is closed. It becomes invalid,
-// and is then ignored, when its field is removed, or the document is saved with kSaveBecomesFile. In a
-// document that forbids changes, these functions find no fields.
+// and texts are in PDFDocEncoding. A FormField may be used until its document is closed. It becomes invalid
+// when its field is removed, or when the document is saved with kSaveBecomesFile. These functions ignore an
+// invalid FormField. In a document that forbids changes, these functions find no fields.
 #pragma once
 
 #include "support/types.h"
@@ -104,10 +104,10 @@ void FormsFieldSetFlags(FormField* field, int32_t word, uint32_t flags);
 int32_t FormsFieldSetOptions(FormField* field, LumObj options); // returns 0, or 1 if the field is invalid
 void FormsFieldReset(FormField* field);
 
-// Exports the values of fields to a new FDF document, which the caller must close. `fields` has the
-// dictionaries or full names of the fields to export, if `includeListed` is true, or of the fields to leave
-// out. If `fields` is null, all fields are exported. Tells the user and raises an error if a required field
-// has no value. With `plainExport`, no field is required, and passwords are left out.
+// Exports the values of fields to a new FDF document, which the caller must close. `fields` is an array of
+// dictionaries or full names of fields. If `includeListed` is true, exports these fields, otherwise all
+// others. If `fields` is null, exports all fields. Tells the user and raises an error if a required field has
+// no value. With `plainExport`, no field is required, and passwords are left out.
 LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool includeEmpty,
                        RTBool plainExport, RTBool loadFields, RTPath* relativeTo);
 void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,

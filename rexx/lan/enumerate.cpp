@@ -243,7 +243,7 @@ void PrivateApplicationLines(StemState& stem, Text server) {
     }
 }
 
-// Lists applications. Ignores the script's option unless the script also names a server.
+// Lists applications. Ignores the script's option if the script names no server.
 void ApplicationLines(Call& call) {
     constexpr Meaning kPublic[] = {{APP_DOS_PUBLIC, kPublicDos, "PUBLICDOS"},
                                    {APP_OS2_PUBLIC, kPublicOs2, "PUBLICOS2"}};

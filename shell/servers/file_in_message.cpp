@@ -47,8 +47,8 @@ std::string PathOf(UIDoc* document) {
 }
 
 // Quotes a text as one word of a shell command, which the user copies from a message to a terminal. Some
-// texts would change when they are copied, such as bytes that are not UTF-8, or depend on the shell, such as
-// a backslash in quotes. For these texts, the result calls `printf`, which creates the text from character
+// texts would change when they are copied, such as bytes that are not UTF-8. Others depend on the shell, such
+// as a backslash in quotes. In both cases, the result calls `printf`, which creates the text from character
 // codes.
 std::string Quoted(const std::string& text) {
     constexpr std::string_view kPlain = "%+,-./:=@_";
@@ -64,8 +64,9 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // The message must show the text unchanged. But ShownUtf8 changes some names behind a double quote, and
-    // the message can contain one. So the text is tested with a double quote in front of it.
+    // The message must show the text unchanged. But if the message contains a double quote before the text,
+    // ShownUtf8 can replace a double quote in the text by an apostrophe. So the text is tested with a double
+    // quote before it.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }

@@ -7,11 +7,13 @@
 
 namespace shell {
 
-// Inserts the real file names into a message about a document. The message can begin with "NAME.pdf", which
-// stands for the document's name. It can end with a command that copies the file "OLD.pdf" to "NEW.pdf". In
-// the command, both names are replaced by host paths, quoted for a shell. The copy gets an unused name. If
-// the document is not a file of this machine, or its drive does not answer, the command does not change. If
-// `document` is null, the file is the one that was opened last.
+// Inserts the real file names into a message about a document. If `document` is null, the message is about
+// the file that was opened last.
+//
+// The message can begin with "NAME.pdf", which stands for the document's name. It can end with a command that
+// copies the file "OLD.pdf" to "NEW.pdf". These two names are replaced by host paths, quoted for a shell. The
+// copy gets an unused name. If the document is not a file of this machine, or its drive does not answer, the
+// command does not change.
 //
 // Sets `*hasCommand` to whether there is a command. If there is one, adds a line that tells the user how to
 // copy the command to the clipboard (see MB_COMMAND). Also writes a command with host paths to the standard

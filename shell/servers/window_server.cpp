@@ -63,7 +63,8 @@ void PlaceNewFrame(HWND frame) {
 }
 
 // Stores the position and size of a frame, together with the size of the host's window. They are used for new
-// frames. Does nothing if a document has chosen the frame's size, unless the frame fills the host's window.
+// frames. Does nothing if a document has chosen the frame's size, and the frame does not fill the host's
+// window.
 void StorePlace(HWND frame) {
     SWP now, normal;
     if (!IsOnScreen(frame) || !WinQueryWindowPos(frame, &now) || now.fl & SWP_MINIMIZE) return;
@@ -92,8 +93,8 @@ bool IsInActiveFrame(HWND window) {
     return active == window || WinIsChild(active, window);
 }
 
-// Creates the frame for a window of the viewer. The frame stays hidden until it has something to show, except
-// inside another program's window.
+// Creates the frame for a window of the viewer. Inside another program's window, the frame is visible at
+// once. Any other frame stays hidden until it has something to show.
 RTWord Create(UIWindow* window, RTWord parent) {
     const uint32_t flags = FrameFlags(UIWindowGetFlags(window));
     const HWND frame =

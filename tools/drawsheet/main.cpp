@@ -1,7 +1,7 @@
 // drawsheet [FOLDER]: draws a test sheet with the operations of the graphics library, for visual inspection.
 //
-// Writes sheet.png. If built with cairo, also writes the same sheet drawn by cairo, and the difference. This
-// should be visible only where the library aligns lines and rectangles with whole pixels.
+// Writes sheet.png. If built with cairo, also writes the same sheet drawn by cairo, and the difference. A
+// difference should be visible only where the library aligns lines and rectangles with whole pixels.
 #include "tools/drawsheet/hand.h"
 
 #include <cstdio>

@@ -39,8 +39,8 @@ bool HidesFile(std::string text) {
 }
 
 // Replaces each apostrophe that could end a quoted text by a typographic one. The host's scripts put texts
-// between apostrophes on the command lines of mail programs, so the link could otherwise add arguments of its
-// own.
+// from the link between apostrophes on the command lines of mail programs. With such an apostrophe, a link
+// could add arguments of its own.
 std::string WithoutClosingQuotes(std::string_view text) {
     std::string safe;
     while (!text.empty()) {

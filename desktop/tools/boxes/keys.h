@@ -1,8 +1,8 @@
 // Reads the keyboard and the mouse. Keys and mouse buttons are reported as 16-bit codes.
 //
-// The code of a printable key is its character. That of any other key has the scan code in the high byte and
-// the character, if any, in the low byte. A key that is pressed with Alt is reported as kKeyAlt, followed by
-// its character, if it has one. Except for digits, this is the character with Shift: Alt+X gives "X", and
+// The code of a printable key is its character. The code of any other key has the scan code in the high byte
+// and the character, if any, in the low byte. A key that is pressed with Alt is reported as kKeyAlt, followed
+// by its character, if it has one. Except for digits, this is the character with Shift: Alt+X gives "X", and
 // Alt+1 gives "1".
 #pragma once
 

@@ -81,10 +81,9 @@ char PlainCharacter(LinePosition position, int style) {
     return CharacterOf(InStyle(directions, style));
 }
 
-// Removes a stroke of a straight line character if it leads to no other line, but the opposite stroke does.
-// The last character of a line has such a stroke, because lines are drawn through the whole cell. If the
-// stroke stayed, another line that is drawn into this cell would seem to cross the first line, instead of
-// meeting its end.
+// Removes the loose end from the last character of a straight line. Lines are drawn through the whole cell,
+// so one of the two strokes in this cell leads to no other line. If it stayed, another line that is drawn
+// into this cell would seem to cross the first line, instead of meeting its end.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;

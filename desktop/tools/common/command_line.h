@@ -17,11 +17,10 @@ public:
     std::string Text() const; // the argument in the process code page
     std::string Upper() const;
 
-    // Returns the argument as a drive path if it is a path of the host system, such as /tmp/backup, and
-    // otherwise unchanged.
+    // Returns the argument. Converts a path of the host system, such as /tmp/backup, to a drive path.
     std::string Path() const;
-    // Returns Path(), in upper case unless the argument is a path of the host system, such as /tmp/backup,
-    // where case matters.
+    // Returns Path() in upper case. But a path of the host system, such as /tmp/backup, keeps its case,
+    // because case matters there.
     std::string UpperPath() const;
 
     // Returns the part after the first `mark`, or the whole argument if there is no `mark`.

@@ -25,10 +25,12 @@ VELX_API bool GetActiveHandles(HINI profile, std::string* application);
 // Returns false if the application has no keys or a block cannot be read.
 VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string* table);
 
-// Gets the path of a file or folder, and the number of the folder that contains it. This number is 0 if
-// `object` is itself the root folder of a drive. Returns false if `object` is not a file or folder, or if it
-// or a folder above it is missing from the handle table. Sets the bytes of the file and of all folders above
-// it to 1 in `inUse`, which has a byte for each of the 65,536 numbers.
+// Gets the path of a file or folder, and the number of the folder that contains it. For the root folder of a
+// drive, this number is 0. Returns false if `object` is not a file or folder, or if it or a folder above it
+// is missing from the handle table.
+//
+// `inUse` has a byte for each of the 65,536 numbers. The bytes of the file and of all folders above it are
+// set to 1.
 //
 // The handle table is read from the profile at the first call, and then kept in memory. It is read again
 // after a call of ResetBlockBuffer, and when GetActiveHandles returns another application.

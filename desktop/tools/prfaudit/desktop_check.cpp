@@ -35,8 +35,8 @@ HOBJECT FindDesktop() {
 
 // Whether the desktop's identifier may be written to the record of `folder` without asking the user. This is
 // allowed if the user has specified the folder. Otherwise, the folder was found through an entry of the
-// profile, which may be damaged and lead to any folder. So the record of `folder` must have the right class,
-// or be missing.
+// profile, which may be damaged and lead to any folder. In this case, the identifier may be written only if
+// the folder has no record, or one with the class of the desktop.
 bool MayTakeIdentifier(HOBJECT folder) {
     SavedObjectData record;
     return settings.desktopQuery != kDesktopId || !GetClassInfo(HINI_PROFILE, folder, &record) ||

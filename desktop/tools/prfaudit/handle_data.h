@@ -33,9 +33,10 @@ public:
     std::string Joined(size_t firstDrive = 0) const;
 
     // Writes this handle table to all applications (sections) of the system profile from which the shell may
-    // read it. If a file had two handles and one was removed, references to the removed handle are changed to
-    // the other one. If the table in the profile has changed since this object was created, returns false and
-    // writes nothing.
+    // read it. If the table there has changed since this object was created, returns false and writes
+    // nothing.
+    //
+    // If one of two handles of a file was removed, references to it are changed to the remaining handle.
     bool Store();
 
     std::vector<Driv> drives;

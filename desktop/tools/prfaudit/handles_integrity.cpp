@@ -1,5 +1,5 @@
-// Checks the structure of the handle table. Each drive must be there only once, and its first node (the
-// record of a file or folder) must be the root folder.
+// Checks the structure of the handle table. The table must not contain a drive twice. The first node (the
+// record of a file or folder) of each drive must be its root folder.
 #include "desktop/tools/deskkit/handles.h"
 #include "desktop/tools/prfaudit/checks.h"
 #include "desktop/tools/prfaudit/handle_data.h"
@@ -44,11 +44,14 @@ uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
     return taken[wanted] ? uint16_t(std::ranges::find(taken, 0) - taken.begin()) : wanted;
 }
 
-// Makes the root folder of a drive the first node in the drive's part of the handle table. If there is a node
-// for the root folder, moves it to the front. Otherwise, the first node usually is the root folder with a
-// wrong name, and is renamed. But if the first node is another folder, renaming it would make all paths below
-// it wrong, so a new node is inserted. If the wrong name is in the drive's own record and not in the first
-// node, corrects the record.
+// Makes the root folder of a drive the first node in the drive's part of the handle table. The first of these
+// cases that applies decides how:
+//
+// - If any node is the root folder, moves it to the front.
+// - If the first node has the name of a drive, but the drive's own record does not, corrects the record.
+// - If the first node is another folder, inserts a node for the root folder before it. Renaming the other
+//   folder would make all paths below it wrong.
+// - Otherwise, corrects the name and the parent of the first node, which usually is the root folder.
 void FixFirstNode(HandleData* data, size_t place) {
     Driv& drive = data->drives[place];
     std::vector<Node>& nodes = drive.nodes;

@@ -167,7 +167,7 @@ std::string Redirection::InAssociation(const std::string& value) {
 
 // If a tag of an object's record contains a removed handle, replaces it by another handle of the same file,
 // and returns true. Changes only the lower 16 bits, which are the number of the file, because some tags do
-// not contain the other half of the handle.
+// not contain the upper half of the handle.
 bool Redirection::InTag(SavedData* record, const char* block, uint16_t tag, size_t offset, bool isHandle) {
     const std::string* found = record->Find(block, tag);
     if (!found || found->size() < offset + sizeof(HOBJECT)) return false;

@@ -19,9 +19,12 @@ bool CloseLog(); // false if something could not be written
 void StartScreen();
 
 // LogMessage writes a message to the screen and the log. A message is kImportant for errors and findings, and
-// kListing for data in which no error was found. Without the option /W, kListing messages are not written.
-// With /W:2, they are written only to the log. With /W:3, all messages are written only to the log. Returns
-// the length of the text, or 0 if it was not written.
+// kListing for data in which no error was found. Returns the length of the text, or 0 if it was not written.
+// The option /W changes where messages are written:
+//
+//     without /W    kListing messages are not written
+//     /W:2          kListing messages are written only to the log
+//     /W:3          all messages are written only to the log
 inline constexpr bool kImportant = true, kListing = false;
 [[gnu::format(printf, 2, 3)]] int LogMessage(bool important, const char* format, ...);
 void MarkLastLine();

@@ -1,5 +1,5 @@
-// prfdelta: writes all entries of one profile, the delta, to another profile, except for special markers,
-// which remove entries. See docs/desktop-tools.md.
+// prfdelta: writes all entries of one profile, the delta, to another profile. Special markers in the delta
+// remove entries instead. See docs/desktop-tools.md.
 #include "desktop/tools/common/whole_profile.h"
 #include "platform/control/bytes.h"
 #include "platform/control/last_error.h"

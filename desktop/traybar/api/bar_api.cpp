@@ -40,7 +40,7 @@ struct Snapshot {
 std::optional<Snapshot> snapshot;
 
 // The shadows whose buttons were removed when a tray was emptied. They are kept as long as Undo can bring the
-// buttons back, and then deleted, unless a tray contains them again.
+// buttons back. After that, those that are in no tray are deleted.
 std::set<HOBJECT> leftShadows;
 
 void LeaveShadows(DockWidget* dock) {

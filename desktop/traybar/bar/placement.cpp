@@ -64,9 +64,9 @@ void StatusBar::WriteSharedBlock(const RECTL& place) const {
     bytes.copy(static_cast<char*>(shared), kSharedSize);
 }
 
-// Returns the bar's rectangle on the screen, and updates the work area `area`. First adds the strip that the
-// bar reserved earlier to `area`, unless another program has moved this edge of the work area since then.
-// Then removes the strip that the bar reserves now, if any, from `area`.
+// Returns the bar's rectangle on the screen, and updates the work area `area`. First gives back the strip
+// that the bar has reserved before, unless another program has moved this edge of the work area since then.
+// Then takes the strip that the bar reserves now, if any.
 RECTL StatusBar::ComputeBarRect(RECTL* area) {
     if (strip_ && Margin(*area, strip_->side) == strip_->marginAfter)
         SetMargin(area, strip_->side, strip_->marginBefore);

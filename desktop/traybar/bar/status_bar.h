@@ -58,8 +58,8 @@ public:
     void SetResourceMask(uint32_t mask); // says which monitors may be shown
     void ScheduleSave();
     void WriteConfig(); // writes the files of all trays, too
-    // Shows an error message after the current message of the window has been handled, unless the same text
-    // is already waiting or shown.
+    // Shows an error to the user after the current message of the window has been handled. Does nothing if
+    // the same text is already waiting or shown.
     void Complain(TextId text);
 
     // Enables or disables the bar. If the options displayAlways and alwaysOnTop are both on, an enabled bar
@@ -195,8 +195,8 @@ private:
 
 extern StatusBar* TheBar; // null if there is no bar
 
-// Posts the command `id` to the frontmost open view of a desktop object, or else to the bar, which passes it
-// on to its desktop object.
+// Posts the command `id` to the frontmost open view of a desktop object. If there is none, posts it to the
+// bar, which passes it on to its own desktop object.
 void PostCommandToTopWindow(uint16_t id);
 
 } // namespace traybar

@@ -36,8 +36,8 @@ void MarkIfEmpty(PopupMenu* menu); // adds an inactive item "no objects" to an e
 // Opens the settings of `chosen` if Ctrl is held, otherwise its default view. Does nothing if `chosen` is
 // null.
 void OpenNavigatedObject(WPObject* chosen);
-// Opens an object for a button of the bar or for the desktop's menu. Opens its settings if `withCtrl` is true
-// or if the object is the tray bar or a shadow of it, otherwise its default view.
+// Opens an object for a button of the bar or for the desktop's menu. Usually opens its default view. Opens
+// its settings if `withCtrl` is true, or if the object is the tray bar or a shadow of it.
 void OpenFromBar(WPObject* object, bool withCtrl);
 
 } // namespace traybar

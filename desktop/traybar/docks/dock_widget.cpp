@@ -35,9 +35,9 @@ WPObject* TargetOf(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownTarget(handle); });
 }
 
-// The application (section) of the user profile that lists the shadow objects of each tray's buttons. A
-// shadow that is in this list but no longer exists has been deleted, perhaps while there was no bar. A
-// missing shadow that is not in the list belongs to another user profile, with which the desktop was used
+// The application (section) of the user profile that lists the shadow objects of each tray's buttons. The
+// list tells why a shadow is missing. If the shadow is in the list, it has been deleted, perhaps while there
+// was no bar. If it is not in the list, it belongs to another user profile, with which the desktop was used
 // before.
 constexpr char kOwnShadows[] = "TrayDock:Shadows";
 

@@ -10,7 +10,8 @@ namespace {
 
 constexpr uintptr_t kFaulty = 666;
 
-// An item whose submenu has three more such items. Their numbers are that of this item with one more digit.
+// An item whose submenu has three more such items. The number of each is the number of this item with one
+// more digit.
 struct Item : MenuItem {
     Item(uint8_t kind, uintptr_t number) : MenuItem(kind, number, "Item number") {}
     std::unique_ptr<PopupMenu> CreateSubmenu() override {

@@ -31,7 +31,7 @@ inline LumObj Entry(LumObj container, RTAtom key) { return LumGetEntry(container
 std::vector<LumObj> Elements(LumObj array);
 int32_t LengthOf(LumObj array);
 inline bool Has(LumObj dict, RTAtom key) { return !LumObjIsNull(Entry(dict, key)); }
-// Returns the entry `key` of `dict`, or else that of the nearest ancestor that has it.
+// Returns the entry `key` of `dict`. If it is missing, returns the entry of the nearest ancestor that has it.
 LumObj FormsGetInherited(LumObj dict, RTAtom key);
 
 void RemoveEntry(LumObj dict, RTAtom key); // does not change the document if there is no such entry

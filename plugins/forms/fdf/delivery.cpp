@@ -65,10 +65,11 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// Starts the viewer's own browser with `url`, and returns its process. This browser shows documents in the
-// viewer that has started it. So the form appears in the current process, which keeps the data for it. The
-// NetJump plug-in would use the host's browser, and the form would not get the data. Returns 0 if the browser
-// can't be started, if another one is configured, or if `url` is no web address.
+// Starts the viewer's own browser with `url`, and returns its process. Returns 0 if another browser is
+// configured, if `url` is no web address, or if the browser can't be started.
+//
+// The viewer's own browser shows the form in the current process, which keeps the data for it. In the host's
+// browser, the form would not get the data.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);

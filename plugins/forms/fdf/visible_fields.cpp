@@ -38,8 +38,8 @@ LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
             cutOff_ += (cutOff_.empty() ? "" : ", ") + ShownName(field->name->text);
     };
     if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, field))) {
-        // A list box is scrolled to the first of several values. If it has no room for all its options, it
-        // may hide the other values. Then the field is added to those that CutOff returns.
+        // A list box is scrolled to the first of several values, so the others may be hidden. If the list box
+        // has no room for all its options, `show` adds the field to the result of CutOff.
         if (LengthOf(value) > 1) show("");
         return FormsCopyObject(LumObjGetDoc(field->dict), false, value);
     }

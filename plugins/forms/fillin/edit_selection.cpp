@@ -54,9 +54,9 @@ void Paste(UIDoc* doc) {
 }
 
 // Handles a key that the document has received while the editor is its selection. Page Up and Page Down are
-// left to the page view. If the editor's control does not have the keyboard focus, it gets the focus and the
-// key. If the control has the focus, it has already received the key and not used it, so the key is
-// discarded. The key is also discarded if the user has already turned to another window.
+// left to the page view. If the editor's control has the keyboard focus, it has already received the key and
+// not used it, so the key is discarded. The key is also discarded if the user has turned to another window.
+// Otherwise, the control gets the focus and the key.
 RTBool KeyDown(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) {
     // A virtual key has this bit. Characters above 127 have it, too, because their sign is extended: 0xFF82
     // is é.

@@ -50,9 +50,9 @@ void FormsOnDocWillDeletePages(PDDoc* doc, int32_t first, int32_t last, RTWord) 
         });
 }
 
-// Adds the widgets on a new page to the form, and removes those that cannot become part of a field, except
-// buttons. New fields are added to the form's Fields array only while the form has the entry NeedAppearances,
-// so this function sets the entry, and removes it at the end.
+// Adds the widgets on a new page to the form. Removes those that cannot become part of a field, except
+// buttons. New fields are added to the form's Fields array only while the form has the entry NeedAppearances.
+// So this function sets the entry, and removes it at the end.
 void AdoptWidgets(PDDoc* doc, int32_t pageNumber) {
     RTTryRead([&] {
         ForEachWidget(doc, pageNumber, [&](PDPage* page, int32_t index, LumObj annot) {

@@ -17,9 +17,11 @@ FormField* FormsFindKidByName(LumObj kidsOrFields, const std::string& part);
 // the field has child fields.
 FormField* FormsFieldCreate(LumObj dict, std::string_view fullName);
 // Prepares `dict` to become another widget of the terminal field `existing`. If that field shares one
-// dictionary with its only widget, splits the dictionary first. Returns false if `dict` has another type, if
-// it has other flags and the dictionary would have to be split, or if the dictionary cannot be split, for
-// example because a hook refuses.
+// dictionary with its only widget, splits this dictionary first. Returns false in these cases:
+//
+// - `dict` has another type than the field.
+// - The field's dictionary would have to be split, and `dict` has other flags than the field.
+// - The field's dictionary cannot be split, for example because a hook refuses.
 bool FormsFieldJoin(FormField* existing, LumObj dict);
 // Sets the partial name of `dict`, or removes it if `partialName` is null. Then adds `dict` to the kids of
 // its Parent, or to the root fields.

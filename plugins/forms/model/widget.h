@@ -14,10 +14,10 @@ bool IsWidgetDict(LumObj obj);
 LumObj FormsFieldGetAnnot(FormField* field);  // null unless the field is a widget
 FormField* FormsFieldFromAnnot(LumObj annot); // null if `annot` is not a widget of a field
 
-// FormsWidgetGetAppearance returns an appearance of a widget, or null. `kind` is N (normal), R (rollover) or
-// D (down). If `state` is kNoAtom, returns the whole entry for this kind. If the entry is a single stream,
-// returns it for every state. FormsWidgetHasAppearance does not count such a stream as the appearance of a
-// state.
+// These functions look for the appearance of a widget in a state. FormsWidgetGetAppearance returns null if
+// there is none. `kind` is N (normal), R (rollover) or D (down). If `state` is kNoAtom, they look for the
+// whole entry for this kind. The entry can be a single stream without states. Then FormsWidgetGetAppearance
+// returns this stream for every state, but FormsWidgetHasAppearance returns false for every state.
 LumObj FormsWidgetGetAppearance(RTAtom kind, RTAtom state, LumObj annot);
 bool FormsWidgetHasAppearance(LumObj annot, RTAtom kind, RTAtom state); // kNoAtom as `kind`: any kind
 // Stores `value` as an appearance of a widget, or removes that appearance if `value` is null. If `kind` is

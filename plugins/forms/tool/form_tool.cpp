@@ -193,7 +193,7 @@ void AddToolButton() {
 }
 
 void AddMenuItems() {
-    // The menu item comes after that of the article tool, or else after the last tool.
+    // The menu item comes after the item of the article tool. If there is none, it comes after the last tool.
     MenuPlace place = PlaceOfItem("Thread");
     if (!place.menu) place = PlaceOfItem("endToolsGroup"), place.index--;
     if (place.menu) {

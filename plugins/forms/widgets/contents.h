@@ -7,10 +7,10 @@ namespace forms {
 
 std::string FormsGetFieldName(LumObj annot);
 std::string FormsGetFieldValueText(LumObj annot);
-// Sets the value of a widget's field to `text`, stored as an object of the given type. An empty text clears
-// the field. If `type` is a string or a name, and `text` is the export value of an option, selects that
-// option. `editedFrom` has the bytes of the string before the user's changes, to keep characters that the
-// editor cannot show.
+// Sets the value of a widget's field to `text`. An empty text clears the field. If `type` is a string or a
+// name, and `text` is the export value of an option, selects that option. Otherwise, stores the text as an
+// object of the type `type`. `editedFrom` has the bytes of the string before the user's changes, to keep
+// characters that the editor cannot show.
 void FormsSetFieldValueText(LumObj annot, LumType type, const std::string& text,
                             const std::string& editedFrom = "");
 

@@ -1,7 +1,7 @@
 // The border of a widget, and its appearance characteristics MK: colors, rotation, captions and icons. The
 // functions that set these mark the field for a new appearance.
 //
-// MK is in the widget's dictionary or, once an appearance was made from it, in that of the appearance.
+// MK is in the widget's dictionary, or in that of its appearance, because FormsSetAppearance moves it there.
 #pragma once
 
 #include "plugins/forms/base/color.h"

@@ -41,10 +41,12 @@ void AlertError(RTErrorCode error) {
     UIAlertNote(RTGetErrorString(error, text, sizeof text));
 }
 
-// Passes the data of `node` to the viewer's handler for its type. One or both of two suffixes can be added to
-// the type, but only if there is a handler for the result. kAuxDataOfBefore stands for data that may be older
-// than the document. It is never added for the reply to a submitted form, whose address ends with "#" and the
-// type. kAuxDataFromElsewhere stands for data from another server than that of the document.
+// Passes the data of `node` to the viewer's handler for its type. Before that, adds these suffixes to the
+// type, but each only if there is a handler for the longer type:
+//
+// - kAuxDataOfBefore, if the data may be older than the document. The reply to a submitted form never gets
+//   this suffix. The address of such a reply ends with "#" and the type.
+// - kAuxDataFromElsewhere, if the data comes from another server than the document.
 void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     const bool isReply = node.Address().ends_with("#" + node.owner);
     std::string name = node.owner;

@@ -6,7 +6,7 @@
 class EWHInstance {
 public:
     // `browser` gets the viewer's events. `ended` is called if the viewer ends the connection before Close.
-    // Neither may destroy this object.
+    // These callbacks must not destroy this object.
     EWHInstance(EWHBrowserSide* browser, std::function<void(int32_t reason)> ended);
     ~EWHInstance() { Close(); }
     EWHInstance(const EWHInstance&) = delete;

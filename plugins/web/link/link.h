@@ -67,9 +67,11 @@ int32_t EWHSendData(const EWHConnection& connection, EWHEvent event);
 int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, std::string* reply);
 EWHSender EWHSenderFor(EWHConnection connection);
 
-// These functions handle what the other side has sent. Keys, timers and paint requests stay in the message
-// queue, unless they are for the link's window. EWHAwaitMessages first waits up to `milliseconds` for a
-// message. On a thread that has not opened the link, EWHPumpMessages does nothing, and EWHAwaitMessages only
-// waits for a moment.
+// These functions handle what the other side has sent. EWHAwaitMessages first waits up to `milliseconds` for
+// a message. Keys, timers and paint requests for other windows than that of the link stay in the message
+// queue.
+//
+// Call these functions on the thread that has opened the link. On any other thread, EWHPumpMessages does
+// nothing, and EWHAwaitMessages only waits for a moment.
 void EWHPumpMessages(EWHLink* link);
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds);

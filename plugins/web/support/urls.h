@@ -22,8 +22,8 @@ bool PlugSupIsDosFileURL(std::string_view url); // such as file:C:\A\B.PDF
 // Removes "/./", and "/../" with the segment before it, from a path or from the path of a URL.
 std::string PlugSupNormalizeDots(std::string_view url);
 
-// Makes `url` absolute, and escapes it. Returns an e-mail link unchanged. Returns nothing if neither `url`
-// nor `base` names a host, unless `base` is a file such as file:C:\A\B.PDF.
+// Makes `url` absolute, and escapes it. Returns an e-mail link unchanged. Returns nothing if `url` and `base`
+// both lack a host. But if `base` is a file such as file:C:\A\B.PDF, no host is needed.
 std::optional<std::string> PlugSupResolveURL(std::string_view url, std::string_view base);
 // Returns the relative URL from `base` to `target`, or `target` itself if `base` is empty or has another
 // scheme. Escapes the result, unless `base` is empty.

@@ -64,9 +64,9 @@ void NetJumpSetCurrentDriver(const NetJumpDriver* driver) {
     if (driver) driver->Call(&NetJumpDriverProcs::activate, RTBool(true));
 }
 
-// Offers a URL to the pre-handlers, and then to `driver`. Returns false if none of them takes the URL, or if
-// another call of this function is still running: a driver may handle messages, and thus another click on a
-// link.
+// Offers a URL to the pre-handlers, and then to `driver`. Returns false if none of them takes the URL. Also
+// returns false if another call of this function is still running. This can happen because a driver may
+// handle messages, for example another click on a link.
 bool NetJumpOpenURLWithDriver(const NetJumpDriver& driver, UIDoc* doc, const std::string& url,
                               const char* formData) {
     if (std::exchange(opening, true)) return false;

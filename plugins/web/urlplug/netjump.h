@@ -4,8 +4,8 @@
 //     if (netJump) // null if the plug-in is not loaded
 //         PlugSupEntry<decltype(NetJumpOpenURL)>(netJump, kNetJumpOpenURL)(doc, "http://host/", nullptr);
 //
-// A driver passes URLs to one kind of browser. One of the registered drivers is the current one. Drivers of
-// the type kNetJumpPreHandler are offered each URL before that one, the newest first.
+// A driver passes URLs to one kind of browser. One of the registered drivers is the current one. Each URL is
+// first offered to the drivers of the type kNetJumpPreHandler, beginning with the newest.
 #pragma once
 
 #include "support/types.h"
@@ -42,8 +42,8 @@ struct NetJumpDriverProcs {
     RTBool (*isBusy)(RTWord clientData);
 };
 
-// Registers a driver. Returns null if another driver has the same name, unless `procs->type` is
-// kNetJumpPreHandler.
+// Registers a driver. Returns null if another driver has the same name. A driver of the type
+// kNetJumpPreHandler can have any name.
 NetJumpDriver* NetJumpRegisterDriver(const char* name, RTWord clientData, const NetJumpDriverProcs* procs);
 
 // Opens a URL in the browser. A relative URL is joined to the document's base. `doc` and `formData` may be

@@ -12,9 +12,9 @@ constexpr uint32_t kLargestSide = 4096;
 constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003;
 
 // Decodes one row of `stride` bytes, which consists of units of `unit` bytes. The encoded row is a sequence
-// of runs. A run is a count, followed by the unit to repeat. If the count is 0, a second count follows, and
-// then that many units to copy. If the last bytes of the row do not fill a unit, they follow the runs without
-// encoding.
+// of runs. A run is a count, and the unit to repeat that many times. If the count is 0, a second count comes
+// next, and after it that many units to copy. The last bytes of the row may not fill a unit. They come after
+// the runs, without encoding.
 void DecodeRow(Reader& coded, size_t stride, size_t unit, std::string* rows) {
     const size_t end = rows->size() + stride - stride % unit;
     while (rows->size() < end) {

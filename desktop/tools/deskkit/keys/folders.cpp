@@ -1,4 +1,5 @@
-// Converts the saved settings of folders to setup strings, and those with which the desktop locks the screen.
+// Creates setup strings from the saved settings of folders, and from those with which the desktop locks the
+// screen.
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"

@@ -1,5 +1,5 @@
-// Converts the settings of launch pads and of the tray bar to setup strings, which name the objects to which
-// their buttons lead.
+// Creates setup strings from the settings of launch pads and of the tray bar. These setup strings name the
+// objects that the buttons open.
 #include "desktop/tools/common/format.h"
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"

@@ -1,4 +1,4 @@
-// Converts the settings that all objects have to setup strings, and those of classes with at most one
+// Creates setup strings from the settings that all objects have, and from those of classes with at most one
 // setting.
 #include "desktop/tools/deskkit/keys/key_writer.h"
 #include "desktop/tools/deskkit/library.h"
