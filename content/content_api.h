@@ -95,8 +95,8 @@ VELX_API void PDContentMachineAttach(PDContentMachine* machine, const PDRunSetup
 
 // Executes the content until its end, or until the time slice ends. The next call continues from there, or
 // does nothing if the content has ended. `area` is the part of device space to be drawn, or null for
-// everything. It is only used by the call that begins at the start of the content. An error in the content is
-// raised after everything before it was drawn.
+// everything. Only the call that begins at the start of the content uses `area`. If the content has an error,
+// everything before the error is drawn first. Then the error is raised.
 VELX_API void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area);
 // Makes the next call of PDContentMachineRun begin at the start of the content.
 VELX_API void PDContentMachineReset(PDContentMachine* machine);

@@ -19,8 +19,8 @@ void PDDrawEnd(PDContentMachine* machine);
 
 // --- The update area ---------------------------------------------------------------
 
-// Makes the update area white before the first mark on the page, if the flag kRunErase is set. Call this
-// before each mark. If a mark covers the whole area, reset `pendingErase` instead.
+// Makes the update area white if the flag kRunErase is set and nothing has been drawn yet. Call this before
+// each drawing operation. If the operation covers the whole area, reset `pendingErase` instead.
 void PDDrawFlushErase(PDContentMachine* machine);
 
 // Paints `rect`, and a border of one pixel around it, white. `rect` is in device space. `matrix` converts

@@ -107,7 +107,7 @@ TEST_F(Boxes, EncloseWhatAPathPaints) {
     EXPECT_EQ(BoxOf("10 20 5 -5 re f"), (Rect16{9, 14, 16, 21})); // with a margin of 0.25
     EXPECT_EQ(BoxOf("4 w 10 10 m 20 10 l S"), (Rect16{7, 7, 23, 13}));
     EXPECT_EQ(BoxOf("0 2 -2 0 100 0 cm 10 10 m 20 10 1 1 0 0 c f"), (Rect16{79, -1, 101, 41}));
-    // Neither factor is a power of 2, although the nearest 16.16 number is.
+    // As 16.16 numbers, both factors become powers of 2, but they must keep their exact values.
     EXPECT_EQ(BoxOf(".0039 0 0 0.00024 0 0 cm 100100 2001000 1000 10000 re f"), (Rect16{390, 480, 395, 483}));
     // Small factors need all their digits. The second one is 3 / 4096.
     EXPECT_EQ(BoxOf("0.000015 0 0 0.000732421875 0 0 cm 20040000 600000 1000000 1000 re f"),

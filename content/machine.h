@@ -95,8 +95,8 @@ struct PDRunContext {
     double pageScale = 1; // pixels of the port per point of the page, whatever matrices the content uses
     bool calColor = false;
 
-    // The update area, in pixels of the port, if it must still be made white before the first mark
-    // (kRunErase). Otherwise this has no value.
+    // The area, in pixels of the port, that must be made white before anything is drawn (kRunErase). This has
+    // no value if that is not necessary, or was done already.
     std::optional<Rect16> pendingErase;
 };
 
@@ -233,7 +233,7 @@ RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* 
 void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 
 // Calls the client's cancel procedure, and returns whether the client has canceled the machine. Unless
-// `forced` is true, the procedure is called at most every 30 ms. In between, the result is false.
+// `forced` is true, calls the procedure at most once in 30 ms. Returns false if the procedure is not called.
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced);
 
 void PDContentMachineAbortContinuation(PDContentMachine* machine);

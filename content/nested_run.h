@@ -28,9 +28,10 @@ public:
     // cancels the machine.
     void Measure(PDWork runFlags);
 
-    // Runs the content of the inner machine from `position` until its end, or until the time slice of the
-    // outer machine ends. Returns false if there is more content. Then call this function again in the next
-    // slice. In between, other machines can run the inner one.
+    // Runs the content of the inner machine from `position` on. Returns true when all content has been run,
+    // or when the run was stopped. Returns false if the time slice of the outer machine ends before that.
+    // Then call this function again in the next slice. Until that call, other machines may run the inner
+    // machine, too.
     bool Continue(PDContentPos* position, PDWork runFlags);
 
     // Call this when the content has ended. Raises kContentUnbalanced if it has a q without its Q.

@@ -1,4 +1,4 @@
-// A pool of memory blocks, which are kept for the next operation, because drawing a string needs several.
+// A pool of memory blocks. Drawing a string needs several blocks, so they are kept and used again.
 //
 //     PDScratch<FixedPoint> advances(pool, count);
 //     advances[0] = ...

@@ -94,7 +94,7 @@ struct PDDoc : RTAllocated {
 };
 
 // Stores `security` in `place`, which must be &doc->security or &doc->newSecurity. Frees the old data of
-// `place`, unless the other one of these two still uses it.
+// `place`, unless doc->security or doc->newSecurity still uses it.
 void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security);
 const PDCryptEntry* PDFindCryptHandler(RTAtom filter); // null if there is none
 

@@ -90,9 +90,12 @@ struct DCTFrame {
 enum DCTTransform : int { kNoTransform, kYCbCr, kYCCK, kUndecided = 0x3FFF };
 
 // Returns the color transform for an image with this number of components. `transform` is the value from the
-// image or from the parameters. kUndecided stands for kYCbCr with three components, otherwise for no
-// transform. kYCbCr stands for kYCCK with four components. Raises kErrorImageCodec if the value can't be used
-// with so many components.
+// image or from the parameters:
+//   kNoTransform  returns kNoTransform
+//   kUndecided    returns kYCbCr for three components, otherwise kNoTransform
+//   kYCbCr        returns kYCbCr for three components, kYCCK for four, otherwise kNoTransform
+//   kYCCK         returns kYCCK for four components
+// Raises kErrorImageCodec in all other cases.
 int ResolveTransform(DCTFailure& failure, int transform, int components);
 
 // --- Blocks -----------------------------------------------------------------

@@ -22,8 +22,8 @@
 // chain of decoders could make any amount of data from a few bytes.
 //
 // The limit is `spareBytes`. If the stream at the very bottom can tell its position, the limit grows by 1100
-// bytes for each byte that is read from there, which is more than a single Flate decoder can make. Data that
-// exceeds the limit is treated as damaged. If this function is not called, `spareBytes` is 512 MB.
+// bytes for each byte that is read from there. A single Flate decoder can't make so much from one byte. Data
+// that exceeds the limit is treated as damaged. If this function is not called, `spareBytes` is 512 MB.
 void LimitDecoders(RTStm* top, const RTStm* stop, int64_t spareBytes);
 
 // Counts the data that decoders make on this thread, as long as the object exists. If there are several such

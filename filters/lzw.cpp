@@ -1,7 +1,11 @@
-// The codec for LZW, with codes of 9 to 12 bits. The code 256 clears the table, and 257 ends the data. Every
-// other code stands for a string. Each such code, except the first one after the table was cleared, adds the
-// previous string and one more byte to the table, until it is full. When the table has grown enough, the
-// codes become one bit longer. `earlyChange` says by how many entries this is early.
+// The codec for LZW. The code 256 clears the table, and 257 ends the data. Every other code stands for a
+// string in the table.
+//
+// Each code for a string also adds a new string to the table, until it is full: the string of the previous
+// code and one more byte. The first code after the table was cleared adds nothing.
+//
+// Codes have 9 bits at first, and become longer when the table grows, up to 12 bits. They become longer
+// `earlyChange` entries earlier than necessary.
 
 #include "filters/bits.h"
 #include "filters/codec.h"

@@ -24,8 +24,8 @@ template <class Pixel> [[gnu::always_inline]] inline Pixel MixPixel(Pixel under,
     return ((even + (even >> 8 & kPair)) >> 8 & kPair) | ((odd + (odd >> 8 & kPair)) & ~kPair);
 }
 
-// These functions return the color or the coverage of the pixel `i` in a span, from one value for all pixels,
-// or from an array. FourAt also returns those of the next three pixels.
+// These functions return the color or the coverage of the pixel `i` in a span. They get one value for all
+// pixels, or an array. FourAt returns the values of four pixels, beginning with `i`.
 uint32_t At(uint32_t same, int64_t) { return same; }
 template <class T> uint32_t At(const T* row, int64_t i) { return row[i]; }
 template <class Source> [[gnu::always_inline]] inline Four FourAt(Source source, int64_t i) {

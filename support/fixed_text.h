@@ -17,8 +17,8 @@ VELX_API Fixed CStringToFixed(const char* text);
 VELX_API double CStringToDouble(const char* text);
 
 // Restores the exact scale factors of a matrix that was read from decimal text. As a Fixed, 0.1 becomes
-// 0.100006, which moves the far end of a page by 0.05 points. So each factor, unless it is a power of 2, is
-// replaced by the shortest decimal number that becomes the same Fixed.
+// 0.100006, which moves the far end of a page by 0.05 points. So each factor is replaced by the shortest
+// decimal number that becomes the same Fixed. Powers of 2 do not change.
 VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);
 // Restores the scale factors of a matrix that was read from decimal text, like FixedMatrixAsWritten. Factors
 // that are larger or more precise than a Fixed are exact already, and do not change.

@@ -23,8 +23,9 @@ int TypeOf(int index) {
     return 2305;
 }
 
-// A resource can have variants for several code pages. The identifier of a variant is that of the usual
-// resource plus the number of the code page times this constant. The usual resource is for code page 850.
+// A resource can have variants for several code pages. The usual resource is for code page 850. To get the
+// identifier of a variant, multiply the number of its code page by this constant, and add the identifier of
+// the usual resource.
 constexpr int kCodePageStep = 10000;
 
 constexpr int kFirstInLibrary = 2000;

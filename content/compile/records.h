@@ -1,8 +1,8 @@
 // The records to which the instructions of a display list refer: paths, shown text, arrays and XObjects.
 //
-// They are created when the content is compiled, and those of XObjects when it is first run. The first run
-// stores in them what makes the next run faster. Element procedures and the print code access a record by its
-// offset, which is valid only while the element is being reported.
+// The records of XObjects are created when the content is first run, and all others when it is compiled. The
+// first run also stores results in the records, so that the next run is faster. Element procedures and the
+// print code access a record by its offset. They may use the offset only while the element is being reported.
 #pragma once
 
 #include "support/double_matrix.h"

@@ -9,8 +9,9 @@ inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};
 
 // --- Painting --------------------------------------------------------------------------
 //
-// These functions send the color for filling or stroking to the port. Call one of them before each mark. They
-// do nothing if the machine does not draw, or inside a Type 3 glyph that has no colors of its own.
+// These functions send the color for filling or stroking to the port. Call one of them before each drawing
+// operation. They do nothing if the machine does not draw, or inside a Type 3 glyph that has no colors of its
+// own.
 
 void PDDrawSetFillColor(PDContentMachine* machine);
 void PDDrawSetStrokeColor(PDContentMachine* machine);

@@ -1,9 +1,9 @@
 // Delivers the decoded rows of an image XObject in bands, from the cache or from the image's stream. Rows
 // from the stream are added to the cache if it has room.
 //
-// A photo that would take most of the cache, and has at least two samples for each pixel of the screen across
-// and down, is reduced while it is decoded, even for the first drawing. Otherwise parts that are scrolled
-// into view later would look different.
+// A photo is reduced while it is decoded if it would take most of the cache, and has at least two samples for
+// each pixel of the screen, both across and down. The first drawing uses the reduced photo, too. Otherwise
+// parts that are scrolled into view later would look different.
 // Internal to content/draw.
 #pragma once
 

@@ -90,9 +90,8 @@ Side Rounded(double low, double high) {
     return {PDToPixel(from), PDToPixel(std::max(std::floor(high + 0.5), from + 1))};
 }
 
-// Strokes the path directly on the pixels if it is a closed line without dashes that is horizontal or
-// vertical. Otherwise returns false. Round joins are excluded, too, because the ends of a closed line are
-// joins.
+// Strokes the path directly on the pixels if it is a horizontal or vertical line, closed and without dashes.
+// Otherwise returns false. Also returns false for round joins, because the ends of a closed line are joins.
 bool PDDrawFastStrokeLine(PDContentMachine* machine, const PDPathRec* path) {
     constexpr int16_t kButtCap = 0, kRoundJoin = 1;
     const PDDrawState& state = machine->State();
@@ -167,8 +166,8 @@ void Clip(PDContentMachine* machine, const PDPathRec* path) {
     clip(machine->port);
 }
 
-// Returns the box of a path in device space, with the tips of sharp corners, which the box in the path's
-// record lacks.
+// Returns the box of a path in device space, including the tips of sharp corners. The box in the path's
+// record does not include them.
 Rect16 BoxWithTips(const PDDrawState& state, const PDPathRec* path) {
     constexpr int16_t kMiterJoin = 0;
     const Rect16& box = path->box;

@@ -1,8 +1,8 @@
 // Reduces black and white scans to gray ones, and softens them slightly, so that the thin strokes of letters
 // look even.
 //
-// The scan is halved up to two times, as long as there are at least four samples for each pixel. If there are
-// fewer then, each sample is mixed with its neighbors.
+// A scan with at least four samples for each pixel is halved, and if there are still at least four, halved
+// again. If fewer than four are left, each sample is mixed with its neighbors.
 // Internal to content/draw.
 #pragma once
 

@@ -14,9 +14,10 @@ class PDCMap;
 struct PDJapaneseUse {
     static constexpr uint16_t kDoubleByte = 0x04, kSingleByte = 0x08;
 
-    // For the encoding 90ms-RKSJ-H, the flags kDoubleByte and kSingleByte. For 90ms-RKSJ-V, Identity-H and
-    // Identity-V, the font numbers (usefont) that the CMap Japan1 gives to the characters, combined with OR.
-    // For all other encodings, this is 0.
+    // The kinds of all characters that were shown, combined with OR. The encoding of the font decides what a
+    // kind is. For 90ms-RKSJ-H, it is kDoubleByte or kSingleByte. For 90ms-RKSJ-V, Identity-H and Identity-V,
+    // it is the font number that the CMap Japan1 gives to the character (usefont). For all other encodings,
+    // `kinds` is 0.
     uint16_t kinds = 0;
     bool wholeFont = false;
 };

@@ -1,9 +1,9 @@
 // Fills text, and collects text that becomes a clip. Both use masks of the glyphs, which the font services
 // make.
 //
-// The graphics library first calls PDTextMaskDirect. If the text server can draw the text without a mask,
-// this procedure lets it do so. Otherwise the procedure adds the text to the mask. If nothing of the text is
-// visible, the job is done then.
+// To fill text, the graphics library first calls PDTextMaskDirect. If the text server can draw the text
+// without a mask, it does so in this call. Otherwise the call adds the text to the mask. The graphics library
+// then paints the mask, unless nothing of the text is visible.
 #include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/text/draw_text.h"

@@ -27,8 +27,8 @@ public:
     const FixedPoint* Advances() const { return advances_.get(); }
 
     // Lead returns how far the numbers before the first string of a TJ array move the text position. First
-    // returns the distance from the moved text position to the origin of the first glyph, which is 0 except
-    // in vertical writing.
+    // returns the distance from the moved text position to the origin of the first glyph. In horizontal
+    // writing, this is 0.
     FixedPoint Lead() const { return lead_; }
     FixedPoint First() const { return first_; }
 

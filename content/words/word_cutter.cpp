@@ -113,9 +113,9 @@ void PDWordCutter::KeepFrom(size_t begin) {
 
 // --- Where words end ------------------------------------------------------------------------
 
-// Returns whether the gap between two glyphs is at least a quarter of an average glyph's width. If both
-// glyphs are in the same string, also requires that the string has additional spacing. If they are in two
-// strings, also returns true if `next` begins at least the width of a glyph before the end of `glyph`.
+// Returns whether the gap between two glyphs is at least a quarter of an average glyph's width. Inside a
+// string, a gap counts only if the string has additional spacing. Between two strings, a large step back
+// counts as a gap, too: if `next` begins at least the width of a glyph before the end of `glyph`.
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun& run = RunOf(glyph);
     const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no width

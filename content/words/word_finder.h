@@ -96,10 +96,10 @@ VELX_API PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n);
 VELX_API PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word);
 VELX_API PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset);
-// GetSortedWord returns the address of the word's entry in the sorted table, from where the caller can reach
-// the words before and after it. GetReadingWord does the same for the table in the order of the content, and
-// returns null if the finder was created without kFinderContentOrder. The other two functions convert such an
-// address to an index in the table.
+// GetSortedWord returns the address of the word's entry in the sorted table. From there, the caller can reach
+// the words before and after it. GetReadingWord returns the address of the word's entry in the table in the
+// order of the content. It returns null if the finder was created without kFinderContentOrder.
+// GetSortedWordIndex and GetReadingWordIndex convert such an address to an index in the table.
 VELX_API PDWord** PDWordFinderGetSortedWord(PDWordFinder* finder, const PDWord* word);
 VELX_API int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* const* place);
 VELX_API PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word);

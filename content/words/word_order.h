@@ -48,12 +48,13 @@ struct PDDirection {
 // Groups words by their direction. Upright text comes first.
 std::vector<PDDirection> PDSplitByDirection(std::span<PDWord* const> words);
 
-// Returns whether a word is on the line that begins with `first`. The word must not be above `first`.
+// Returns whether `word` is on the same line as `first`. PDSortLines calls this function only if the bottom
+// of `word` is not higher than that of `first`.
 using PDSameLine = bool (*)(const FixedRect& first, const FixedRect& word);
 // Returns whether `first` and `word` have the same bottom, or overlap vertically by at least a third of the
 // height of `word`.
 bool PDBottomsMeet(const FixedRect& first, const FixedRect& word);
-// Returns whether neither box is completely below the middle of the other one.
+// Returns whether the top of each box is at least as high as the middle of the other box.
 bool PDMiddlesMeet(const FixedRect& first, const FixedRect& word);
 
 // Sorts words, or other objects with a box, into lines from top to bottom, and each line from left to right.

@@ -28,15 +28,15 @@ VELX_API int16_t PDWordSplitString(const uint16_t* types, char* buffer, const ch
 struct PDWordCharMap;
 
 // Creates a map of those ligatures in `names` that an encoding has as single characters. `encoding` is the
-// content of an encoding file (support/data/README.md), or null for that of the system. Returns null if
+// content of an encoding file (support/data/README.md), or null for the system's encoding. Returns null if
 // `count` is 0.
 VELX_API PDWordCharMap* PDWordCharMapParse(const char* const* names, int32_t count, const char* encoding);
 VELX_API PDWordCharMap* PDWordCharMapNewDefault(const char* encoding);
 VELX_API void PDWordFreeIfSet(void* map);
 using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 
-// Copies a text to `buffer`, and replaces each ligature by its letters, unless `map` is null. Returns the end
-// of the copy.
+// Copies a text to `buffer`, and returns the end of the copy. Replaces the ligatures in `map` by their
+// letters. If `map` is null, the text is copied unchanged.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);
 
 // These functions treat two letters of a ligature as the single character that `map` has for them.

@@ -69,8 +69,8 @@ VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* t
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
 // Does the same as PDContentDraw, but leaves out the XObjects after the index `xobject`. For a file from a
 // server, `reached` and `drawn` tell whether the XObject with this index was reached and completely drawn.
-// For other files, or if `budget` is 0 and `flags` does not have kDrawArriving, they are false. Both may be
-// null.
+// For other files, they are false. They are also false if `budget` is 0, unless `flags` has kDrawArriving.
+// Both pointers may be null.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,

@@ -35,7 +35,8 @@ RTAtom NameOf(const RTFileSys* fileSys) {
 const RTFileSys* HomeOf(PDDoc* doc) { return doc ? RTFileGetFileSys(doc->file) : RTGetDefaultFileSys(); }
 
 // Returns the handler that was registered as `name` for the document's file system. If there is none, returns
-// the general handler of `fileSys`, which was registered under the name of this file system, or null.
+// the general handler of `fileSys`, or null. A general handler is registered under the name of its file
+// system.
 Entry* HandlerFor(PDDoc* doc, RTAtom name, const RTFileSys* fileSys) {
     Entry* entry = Find(HomeOf(doc), name);
     return entry ? entry : Find(fileSys, NameOf(fileSys));

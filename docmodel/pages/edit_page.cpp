@@ -45,9 +45,9 @@ private:
     int32_t index_;
 };
 
-// Returns the dictionary `container`[`key`], which can then be changed without affecting other pages. `dict`
-// is the one that the page has used so far, or null. If it may be shared, because it is inherited or an
-// indirect object, a copy is put into `container`.
+// Returns a dictionary `container`[`key`] that can be changed without affecting other pages. `dict` is the
+// dictionary that the page has used so far, or null. If `dict` is inherited or an indirect object, other
+// pages may use it, too. So a copy of `dict` is put into `container`.
 LumObj Unshared(LumObj container, RTAtom key, LumObj dict) {
     const bool isInside = !LumObjIsNull(dict) && LumObjEqual(dict, LumDictGet(container, key));
     if (isInside && !LumObjIsIndirect(dict)) return dict;

@@ -81,9 +81,9 @@ private:
     }
 
     // Returns whether `use` is a font that needs an entry of its own, although its object already has the
-    // entry `known`. For example, all missing objects count as one object. If that was first used as an
-    // image, the list of fonts would lack the missing font, for which it must have Helvetica. Only a tree
-    // with PDResScope::Fonts is made for this list.
+    // entry `known`. This happens only in a tree for a list of fonts (PDResScope::Fonts), if `known` is not a
+    // font. For example, a missing image and a missing font count as the same object. Without a second entry,
+    // the font would not be in the list.
     bool HidesFont(const PDRes& known, const PDResUse& use) const {
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }

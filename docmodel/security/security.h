@@ -45,9 +45,9 @@ VELX_API void PDDocFreeAuthData(PDDoc* doc, void* authData); // null is ignored
 
 // --- Handlers ----------------------------------------------------------------------
 
-// The procedures of a security handler. Each may be null. The last two may also be missing. `size` is then
-// smaller than the record. If one of these two is null or missing, RTFreeSecret overwrites and frees the data
-// that this procedure would have freed.
+// The procedures of a security handler. Each may be null. A record with a smaller `size` may lack the last
+// two, which free data. If one of these two is null or missing, RTFreeSecret overwrites and frees the data
+// instead.
 struct PDCryptHandler {
     int32_t size = sizeof(PDCryptHandler);
     int32_t (*authorize)(PDDoc* doc, void* authData, int32_t wanted) = nullptr; // returns the permissions

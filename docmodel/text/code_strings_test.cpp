@@ -6,8 +6,9 @@
 
 namespace {
 
-// Characters() maps letters to the numbers of characters, and Codes() these numbers to codes. Capitals have
-// numbers from 300 on, which belong to font 1 and have the codes "a0", "a1" and so on.
+// Characters() maps the letters a to z to the characters 1 to 26, and A to Z to the characters 300 to 325.
+// Codes() maps the characters from 1 on to the codes "a", "b" and so on, and those from 300 on to the codes
+// "a0", "a1" and so on of font 1.
 std::shared_ptr<const PDCMap> Characters() {
     PDCMapBuilder builder;
     builder.Add('A', 'Z', 1, PDCode::kCID, 300, 2);

@@ -1,9 +1,9 @@
 // Finds a text among the words of a page.
 //
 // It doesn't matter how many spaces or ends of lines are between two words. Ligatures match their letters,
-// and a word that is broken at the end of a line is found with and without its hyphen. A text without
-// punctuation around its words ignores that of the page: "one two" finds "one, two". Punctuation in the
-// search text must also be on the page.
+// and a word that is broken at the end of a line is found with and without its hyphen. If the search text has
+// no punctuation around its words, the punctuation around the words on the page is ignored: "one two" finds
+// "one, two". But punctuation in the search text must also be on the page.
 // Internal to docmodel.
 #pragma once
 

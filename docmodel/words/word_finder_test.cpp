@@ -170,7 +170,8 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     OpenPages({Text("(the sea) Tj 100 0 Td (is thr-) Tj -100 -12 Td (ple here) Tj 100 0 Td (ee) Tj")}, "",
               info, "/Root 1 0 R /Info 9 0 R");
     EXPECT_EQ(Words(), "the|sea|is|thr-|ple|here|ee");
-    // A word that is printed twice to look bold is not joined, and neither are the pieces of too long a word.
+    // The two copies of a word that is printed twice to look bold are not joined. Pieces are not joined,
+    // either, if the word would become too long.
     OpenPages({Text("(bold) Tj .3 0 Td (bold) Tj")}, "", info, "/Root 1 0 R /Info 9 0 R");
     EXPECT_EQ(Words(), "bold|bold");
     OpenPages({Text("/F 1 Tf (a " + std::string(200, 'i') + "-) Tj T* (" + std::string(100, 'l') + ") Tj")},

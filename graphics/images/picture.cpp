@@ -128,8 +128,8 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     }
     const Axis rows = {band.frame.firstRow, band.frame.rowCount / double(lineCount_), image.top, image.bottom,
                        enlarge_};
-    // Skips the lines of earlier bands for which Draw was not called, because they can't be seen. If samples
-    // are interpolated, this band affects lines up to one row of samples above its first row.
+    // Draw is not called for bands that can't be seen, so their lines are skipped here. If samples are
+    // interpolated, this band affects lines up to one row of samples above its first row.
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);

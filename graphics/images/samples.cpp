@@ -162,8 +162,8 @@ void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) cons
             colors[i] = MakeRgb(levels_[0][bytes[0]], levels_[1][bytes[1]], levels_[2][bytes[2]]);
         return;
     }
-    // CMYK, calibrated and Lab colors take longer to convert. So if a pixel has the same bytes as the pixel
-    // before it, the color of that pixel is used again.
+    // CMYK, calibrated and Lab colors take longer to convert. So the color of a pixel is used again if the
+    // next pixel has the same bytes.
     const size_t size = way_ == Way::Inks ? 4 : 3;
     for (int32_t i = 0; i < count; ++i, bytes += size) {
         if (i > 0 && std::memcmp(bytes, bytes - size, size) == 0) {

@@ -1,7 +1,7 @@
-// Coordinates are in units of 1/256 pixel. Each pixel has a cell, which holds a number. Where a line goes
-// down through a pixel, the area to its right is added to the cell of this pixel, and the area to its left to
-// the next cell. Where a line goes up, both are subtracted. Then the coverage of a pixel is the sum of all
-// cells of the row up to its own.
+// Coordinates are in units of 1/256 pixel. Each pixel has a cell, which holds a number. The coverage of a
+// pixel is the sum of all cells of the row up to its own. Where a line goes down through a pixel, the area to
+// its right is added to the cell of this pixel, and the area to its left to the next cell. Where a line goes
+// up, both are subtracted.
 #include "graphics/paths/coverage.h"
 
 #include <cstring>

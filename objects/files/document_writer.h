@@ -15,8 +15,8 @@ public:
     // Raises kErrorMustSaveFully for an incremental save if the changes cannot be appended to the file.
     DocumentWriter(LumDoc* doc, const LumSaveOptions& options);
 
-    // Writes the document to `output`. The document itself does not change, except that wrong Lengths of
-    // streams are corrected, and that kSaveCollect destroys objects that cannot be reached.
+    // Writes the document to `output`. This changes the document itself in only two ways: wrong Lengths of
+    // streams are corrected, and kSaveCollect destroys objects that cannot be reached.
     void Write(RTStm* output);
 
     // Makes the document use the file that Write has written. The document's stream must already read the new

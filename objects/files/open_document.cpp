@@ -107,9 +107,8 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     // both ways are tried.
     const bool needsPages = repairAllowed && !header;
     RTErrorCode error = kErrorDamaged;
-    // The LumDamageProc is removed while the cross-reference data is read. Otherwise a damaged catalog or
-    // page tree would read as null, instead of raising the error after which the whole file is searched for
-    // objects.
+    // With a LumDamageProc, damaged objects read as null. So the procedure is removed for now. A damaged
+    // catalog or page tree then raises an error, after which the whole file is searched for objects.
     const LumDamageProc damageProc = std::exchange(doc->damageProc, nullptr);
     const AtExit restore([=] { doc->damageProc = damageProc; });
     if (xrefPosition) error = TryToRead(doc, found.offset, xrefPosition, lazyPosition, repairAllowed, false);

@@ -119,9 +119,9 @@ LineRun XrefReader::ReadSection(int32_t position, bool loads) {
     return run;
 }
 
-// Returns whether the next line is that of a free object. The lines of the first section begin with object 0,
-// which is always free. But some programs write before these lines that they begin with object 1. A free
-// first line reveals this mistake.
+// Returns whether the next line is that of a free object. Some programs write that the first section begins
+// with object 1, although its first line is for object 0. This function reveals the mistake, because object 0
+// is always free.
 bool XrefReader::BeginsWithFreeEntry() {
     for (int i = 0; i < 3; i++) Next();
     return name_ == atom::f;

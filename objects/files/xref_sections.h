@@ -1,4 +1,5 @@
-// The cross-reference data of a file. It consists of sections, whose trailers lead to the next older one.
+// The cross-reference data of a file. It consists of sections. The trailer of each section leads to the next
+// older section.
 //
 // The oldest section usually lists most of the objects, and is read page by page when it is needed
 // (xref_entries.h). All others are read when the file is opened.

@@ -92,8 +92,8 @@ struct Encipherer : filters::Encoder {
 // --- Keys ------------------------------------------------------------------
 
 // Derives the key of an object from `base`, the key of its document or temporary file. `number` and
-// `generation` are those of the object itself or, for a direct object, of the indirect object that contains
-// it. They are 0 if no indirect object contains it, which is only possible in the temporary file.
+// `generation` are those of the object itself. For a direct object, they are those of the indirect object
+// that contains it. In the temporary file, there may be no such object. Then both are 0.
 LumKey DeriveKey(const LumKey& base, uint32_t number, uint32_t generation) {
     const uint8_t object[5] = {uint8_t(number), uint8_t(number >> 8), uint8_t(number >> 16),
                                uint8_t(generation), uint8_t(generation >> 8)};

@@ -1,8 +1,9 @@
 // Loads and evicts objects.
 //
-// If a document exceeds its storage budget by a quarter, or by 50,000 bytes if that is less, the least
-// recently used objects and pages of its tables are evicted until it is as far below the budget. The objects
-// used last always stay. Otherwise a loop over a large array could read it again for every element.
+// An eviction begins when a document exceeds its storage budget by a margin: a quarter of the budget, but at
+// most 50,000 bytes. The least recently used objects and pages of its tables are then evicted, until the
+// document is below the budget by the same margin. The objects used last always stay. Otherwise a loop over a
+// large array could read it again for every element.
 // Internal to objects.
 #pragma once
 

@@ -83,9 +83,9 @@ std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit)
 // --- The stated length -----------------------------------------------------
 
 // Returns the length of a stream's data if "endstream" follows the stated length, otherwise nothing. `behind`
-// is the text after the stated length. There can be white space before "endstream". A single line end does
-// not belong to the data. Any other white space does, because the stated length may be too low. Zero bytes
-// count as white space, because data can end with them.
+// is the text after the stated length. If there is white space before "endstream", it belongs to the data,
+// because the stated length may be too low. But a single line end does not. Zero bytes count as white space,
+// because data can end with them.
 std::optional<int32_t> LengthNear(std::string_view behind, int32_t stated) {
     const size_t space = CountSpace(behind);
     if (!behind.substr(space).starts_with(kEnd)) return {};

@@ -104,9 +104,9 @@ ObjectParser::~ObjectParser() {
 }
 
 // Reads the header of the object, such as "7 0 obj". Raises an error if the header is wrong. If `isDamaged_`
-// is set, one of the header's three parts may be wrong without an error. But an error is always raised if the
-// text belongs to another object. This is so if the header has the number of that object, and the
-// cross-reference table has the same position for both objects.
+// is set, one of the header's three parts may be wrong. But an error is always raised if the text belongs to
+// another object. To find this out, the function looks up the number in the header: the text belongs to the
+// object with this number if the cross-reference table has the same position for both objects.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {
@@ -360,8 +360,8 @@ bool ObjectParser::SkipLongString(int32_t start) {
 }
 
 // Skips a damaged string. A literal string is skipped up to the next ")" or line end, and a hexadecimal one
-// up to the next ">". But if there is a "/" before that ">", the "<" is the rest of a damaged "<<". Then
-// nothing is skipped, and a dictionary begins.
+// up to the next ">". But if there is a "/" before that ">", this is no string, but a dictionary whose "<<"
+// is damaged. Then this function skips nothing, and begins a dictionary.
 void ObjectParser::SkipString(int32_t start) {
     lostStrings_++;
     RTStmSeek(stm_, start, 0);
@@ -378,8 +378,8 @@ void ObjectParser::SkipString(int32_t start) {
 }
 
 // Repairs the entries of a damaged dictionary, which are the last `count` objects on the stack. Returns how
-// many remain. An object in place of a key is removed together with the value after it. But if the number of
-// objects is odd, one is removed alone, like the 2 in "/A 1 2 /B 3".
+// many remain. If a key is not a name, it is removed. The object after it is removed, too, if the number of
+// objects from the key on is even. In "/A 1 2 /B 3", that number is odd, so only the 2 is removed.
 int32_t ObjectParser::PairEntries(int32_t count) {
     std::vector<LumObj> found;
     found.resize(size_t(count));

@@ -1,4 +1,4 @@
-// Further digits of real numbers, which 16.16 numbers cannot hold: another 16 binary places.
+// The digits that a real number has beyond those of a 16.16 number: another 16 binary places.
 //
 // They matter for the factors of a matrix if the coordinates are large. A direct number has them in the upper
 // half of its LumObj's `head`. If the number is beyond 16.16, its higher digits are there instead.
@@ -19,8 +19,9 @@ inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 // number as 16.16. `text` must be followed by a zero byte.
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
     // For a short text with up to four decimals, such as "0.1234", the result is 0, because
-    // DoubleMatrixAsWritten restores the exact number from `value` alone. But it does not change powers of 2.
-    // So this is not possible for "0.0039", whose `value` is the same as that of 1 / 256.
+    // DoubleMatrixAsWritten restores the exact number from `value` alone. But DoubleMatrixAsWritten does not
+    // change a `value` that is a power of 2. For example, "0.0039" has the same `value` as 1 / 256, so its
+    // digits are needed.
     constexpr size_t kShort = 8, kFewDecimals = 4;
     const bool isShort = text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals;
     if (isShort && !std::has_single_bit(uint64_t(std::llabs(value)))) return 0;

@@ -12,7 +12,7 @@
 struct os_ElemPool;
 
 // Creates a pool. If `elementsPerBlock` is 0 or -1, a default is used. If `maximum` is 0 or -1, the number of
-// elements is not limited, otherwise the limit is rounded up to whole blocks. Memory for `preallocated`
+// elements is not limited. Otherwise the limit is rounded up to whole blocks. Memory for `preallocated`
 // elements is allocated at once. `minimum` only appears in the result of os_poolStatus. Raises
 // kErrorBadParameter or kErrorOutOfMemory.
 VELX_API os_ElemPool* os_newPool(int32_t elementSize, int32_t elementsPerBlock, int32_t maximum,

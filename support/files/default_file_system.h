@@ -17,8 +17,9 @@ int RTDefaultFileSysInitialize();
 RTErrorCode RTReplaceDefaultFile(RTPathName finished, RTPathName target);
 
 // Returns the version of an open file, or of the file to which a path leads now. The result is empty if there
-// is no such file. If its drive does not answer, the result is empty or the last known version. A file on the
-// drive of another machine that is open only for reading has the version with which it was opened.
+// is no such file. If its drive does not answer, the result is empty or the last known version. If an open
+// file is on the drive of another machine, and is open only for reading, its version is the one that it had
+// when it was opened.
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTMDFile file);
 std::optional<platform::FileVersion> RTDefaultFileVersion(RTPathName path);
 

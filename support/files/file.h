@@ -130,8 +130,8 @@ VELX_API RTErrorCode RTFileClose(RTFile* file);
 VELX_API RTErrorCode RTFileCloseRemove(RTFile* file);
 VELX_API RTErrorCode RTFileRename(RTFile* file, RTPathName newPath);
 // Atomically replaces an open file of the default file system with the complete file `finished`. `file` then
-// refers to the new file. If this function fails, nothing has changed, unless the new file is in place but
-// can't be opened.
+// refers to the new file. If this function fails, usually nothing has changed. But it also fails if the new
+// file is in place and can't be opened.
 VELX_API RTErrorCode RTFileReplace(RTFile* file, RTPathName finished);
 void RTFileListReset(); // clears the list of open files without closing them
 

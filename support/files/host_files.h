@@ -37,6 +37,7 @@ VELX_API void RTSetFileChangeProc(void (*changed)());
 // machine. In this case, call RTFileHasChanged from time to time.
 VELX_API RTBool RTWatchOpenFiles();
 
-// Returns the text that is shown to people for a platform path. This is the path itself on drive C: and on
-// drives that stand for network shares, otherwise the path of the host, such as "/home/me/a.pdf".
+// Returns the text that is shown to people for a platform path. Usually, this is the path of the host, such
+// as "/home/me/a.pdf". But paths on drive C:, and on drives that stand for network shares, are returned
+// unchanged.
 VELX_TYPE std::string RTShownPath(const char* platformPath);

@@ -169,8 +169,9 @@ int64_t RTFileGetPresentDate(RTFile* file) {
     return version ? int64_t(DateOf(*version)) : 0;
 }
 
-// On the drive of another machine, an open file itself can't be examined, but only the file that is at its
-// path now. If this is a different file, it has replaced the open one, whose contents are then still intact.
+// If an open file is on the drive of another machine, only the file that is at its path now can be examined.
+// If that is a different file, it has replaced the open one. The contents of the open file are then still
+// intact.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
     if (RTFileGetFlags(file) & kFileIsRemote) {
