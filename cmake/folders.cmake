@@ -1,21 +1,21 @@
 # folder(PATH MODULE module [NEEDS folders...] [USES folders...] [HEADERS files...] [LINKS libraries...]
 #        [TESTED_WITH folders...] [TEST_LINKS libraries...] [BENCH_LINKS libraries...] [RUNS_WITH targets...])
-#   One static library from the sources of a folder and its subfolders, but for testdata and
-#   for those that have a line of their own. Each directory's *_test.cpp make a test program,
-#   and its *_bench.cpp a benchmark program: docmodel/text has docmodel-text_test.
-#     NEEDS        the folders that it calls; who needs this folder sees their headers too
-#     USES         the same, but only its sources see them
-#     HEADERS      single headers of a folder that it does not link to
-#     TESTED_WITH  its tests run in the shared libraries of these folders and its own, through
-#                  what they export
-#     TEST_LINKS, BENCH_LINKS  what only tests and benchmarks, or only benchmarks, link to
-#     RUNS_WITH    what its tests and benchmarks load or start
+#   Builds a static library from the sources of a folder and its subfolders. Leaves out testdata, and
+#   subfolders with a line of their own in CMakeLists.txt. The files *_test.cpp of each directory become a
+#   test program, such as docmodel-text_test for docmodel/text. The files *_bench.cpp become a benchmark.
+#     NEEDS        folders that this folder calls. A folder that needs this one sees their headers, too.
+#     USES         folders that this folder calls. Only the sources of this folder see their headers.
+#     HEADERS      single headers of folders that this folder does not link to
+#     TESTED_WITH  The tests link to the shared libraries of these folders and of this folder. So they can
+#                  call only exported functions.
+#     TEST_LINKS   libraries for tests and benchmarks
+#     BENCH_LINKS  libraries for benchmarks
+#     RUNS_WITH    targets that the tests and benchmarks load or start
 # module_resources(MODULE lists...)
-#   Links files into a module, where platform/control/modules/modules.h finds them. Each line of
-#   a list has a type, an identifier and a file, which lies beside the list, or else in
-#   generated/MODULE of the build folder, made by a custom command. One that ends in .s is
-#   written in assembler, for numbers. Stands before the module's folders. A module can have
-#   resources and nothing else.
+#   Links files into a module, where platform/control/modules/modules.h finds them. Each line of a list has
+#   a type, an identifier and a file. The file is in the folder of the list. If it is missing there, a custom
+#   command must create it in generated/MODULE of the build folder. A file that ends in .s contains numbers
+#   in assembler. Call this before the module's folders are defined. A module can consist of resources only.
 # module(NAME [FILE name] [NEEDS modules...] [RUNS_WITH targets...])
 #   The shared library of all folders that name the module: libNAME.so, unless FILE names it otherwise.
 # program(NAME FOLDER path NEEDS folders... [LINKS libraries...] [TEST_LINKS libraries...] [RUNS_WITH targets...]
@@ -56,7 +56,7 @@ function(new_program name)
   add_executable(${name} ${ARGN} $<$<OR:$<BOOL:${CHECKED}>,$<BOOL:${THREADS}>>:$<TARGET_OBJECTS:sanitizer_options>>)
 endfunction()
 
-# The paths that have a line of their own, so that a folder knows which subfolders are not its.
+# The paths that have a line of their own in CMakeLists.txt. They do not belong to the folder around them.
 file(STRINGS ${CMAKE_SOURCE_DIR}/CMakeLists.txt OWN_PATHS REGEX "^(folder|program|rexx_library)\\(")
 list(TRANSFORM OWN_PATHS REPLACE "^(folder\\(|[a-z_]+\\(.* FOLDER )([^ )]+).*" "\\2")
 
@@ -332,9 +332,9 @@ function(module_resources module)
     endforeach()
   endforeach()
 
-  # One table under two names: the module's own code uses the hidden one, which no
-  # other module can stand in for, and the loader the other. That one is weak, for a test
-  # may link the tables of several modules.
+  # The table has two names. The module's own code uses the hidden name, so it never gets the table of
+  # another module. The loader uses the name velx_resources. This name is weak, because a test may link the
+  # tables of several modules.
   set(source ${CMAKE_BINARY_DIR}/generated/${module}-resources.S)
   file(CONFIGURE OUTPUT ${source} @ONLY CONTENT [[
     .section .rodata
