@@ -60,9 +60,10 @@ VELX_TYPE std::vector<std::string> AttributeFiles();
 VELX_TYPE void KeepAttributes();
 
 // Writes a copy of the attribute database to the file with the drive path `path`. Returns
-// ERROR_FILE_NOT_FOUND if there is no database. To restore the copy, delete all AttributeFiles and put the
-// copy in the place of the first one, while no program that uses this data folder is running. If an old log
-// remained, SQLite would apply it to the copy.
+// ERROR_FILE_NOT_FOUND if there is no database.
+//
+// To restore the copy, first end all programs that use this data folder. Then delete all AttributeFiles,
+// because SQLite would apply an old log to the copy. Put the copy in the place of the first of these files.
 VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 
 // These functions take host paths, and include all files inside a folder. CopyAttributes replaces the

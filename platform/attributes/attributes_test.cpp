@@ -271,8 +271,8 @@ TEST_F(OtherFileSystem, LeavesTheOriginalsIfTheirCopiesAreDeletedMeanwhile) {
     EXPECT_EQ(std::distance(fs::directory_iterator(*HostPath("C:\\Mail")), {}), 2000);
 }
 
-// Moves a folder, in which a file is saved after it was copied. The process is killed as soon as the original
-// folder has lost its name.
+// Moves a folder. After the folder was copied, a file is saved in the original. The process is killed as soon
+// as the original folder has lost its name.
 const Role& mover = Role::Define("mover", [] {
     FileProgress progress;
     progress.keepsTarget = [] { return Make("C:\\Post\\saved", 5), true; };

@@ -12,10 +12,10 @@
 
 enum : uint32_t { DCPY_EXISTING = 1 }; // an existing file may be overwritten
 
-// Copies a file, or a folder with its contents, including dates and permissions. Returns ERROR_ACCESS_DENIED
-// if a folder would be copied into itself. Returns the same error if the target exists, unless `from` and
-// `to` are two different files and `options` has DCPY_EXISTING. If the files cannot be copied, no part of the
-// copy remains.
+// Copies a file, or a folder with its contents, including dates and permissions. If `options` has
+// DCPY_EXISTING, a file can replace another file. In all other cases, returns ERROR_ACCESS_DENIED if the
+// target exists. Also returns this error if a folder would be copied into itself. If the files cannot be
+// copied, no part of the copy remains.
 VELX_API APIRET DosCopy(const char* from, const char* to, uint32_t options);
 // Moves or renames a file or folder. A move to another file system copies it and then deletes the original.
 // If this deletion fails, an error is returned, but the complete copy remains.
@@ -63,15 +63,16 @@ VELX_TYPE APIRET MoveFiles(const std::string& from, const std::string& to, FileP
 VELX_TYPE std::string ListedPath(const std::string& from, const std::string& to);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
+//
 // If the host allows it, a folder gets a hidden name before its contents are deleted. If the deletion fails
-// or is canceled after that, the rest gets the old name back, with a number if another file has taken this
-// name.
+// or is canceled after that, the rest gets the old name back. A number is added if another file has taken
+// this name.
 VELX_TYPE APIRET DeleteTree(const std::string& path, FileProgress* progress = nullptr);
 
-// Completes a copy whose process was killed. Call this when the program is started again. If the copy already
-// has its final name, it gets its attributes, and the result is Done. An unfinished copy is deleted by
-// DeleteAbandonedDrafts, and the result is NotDone. The result is Unknown if this cannot be determined now,
-// for example because a drive or folder is missing.
+// Completes a copy whose process was killed. Call this when the program is started again. The results are:
+// - Done: The copy already has its final name. Its attributes have now been copied, too.
+// - NotDone: The copy was not finished. DeleteAbandonedDrafts deletes the rest.
+// - Unknown: This cannot be determined now, for example because a drive or folder is missing.
 enum class Outcome { NotDone, Done, Unknown };
 VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
 // Like CompleteCopy, but for a move. Set `isCopied` if FileProgress::onCopied was called before the process

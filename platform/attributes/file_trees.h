@@ -1,10 +1,11 @@
 // Functions that copy and delete whole trees of host files.
 //
-// A copy gets its proper name only when it is complete, and a folder loses its name before its contents are
-// deleted, unless it cannot be renamed (HasFixedName). In between, it is a draft: a hidden file or folder in
-// the same parent folder, with a number in its name. The process that works on a draft locks its entry in a
-// list in the run-time folder, so the drafts of killed processes can be recognized. They are deleted or get
-// their old names back.
+// A copy has a hidden name until it is complete. A folder gets a hidden name before its contents are deleted,
+// unless it cannot be renamed (HasFixedName). A file or folder with such a hidden name is called a draft. It
+// stays in the same parent folder, and its name contains a number.
+//
+// The process that works on a draft locks its entry in a list in the run-time folder, so the drafts of killed
+// processes can be recognized. They are deleted or get their old names back.
 //
 // Symbolic links are not followed, except `source` itself with Links::FollowFirst. Functions that return an
 // int return 0 or the host's errno.
@@ -25,10 +26,11 @@ public:
     // to the list of drafts. The caller then creates the draft, or renames an existing file or folder to this
     // path.
     //
-    // The destructor deletes the draft. To keep a file or folder that was renamed to the path, pass its old
-    // name as `original`: the destructor then gives this name back to it. If the process is killed before
-    // that, DeleteAbandonedDrafts does so later, but only if IsListed returned true. Call GiveUpOriginal as
-    // soon as the draft may be deleted.
+    // The destructor deletes the draft. But if `original` is not empty, the destructor renames the draft to
+    // this name, its old name. Call GiveUpOriginal as soon as the draft may be deleted.
+    //
+    // If the process is killed, DeleteAbandonedDrafts later does the work of the destructor, but only if
+    // IsListed returned true.
     explicit Draft(const std::string& target, const std::string& original = "");
     ~Draft(); // deletes the draft if it still exists, or gives it its original name back
     Draft(const Draft&) = delete;
@@ -68,10 +70,10 @@ uint64_t BytesIn(const std::string& path);
 // added or deleted a file there.
 size_t StateOf(const std::string& path);
 
-// Copies a file or a folder with its contents. The copies get the dates and permissions of the originals, and
-// their owners and the host's own extended attributes where the host allows it. The attributes of
-// attributes.h are not copied. If the target folder has the set-group-ID bit, copies with Aim::New get the
-// group of that folder instead. `state` receives the StateOf value that the source had while it was copied.
+// Copies a file or a folder with its contents, but not the attributes of attributes.h. The copies get the
+// dates and permissions of the originals. Where the host allows it, they also get the owners and the host's
+// own extended attributes. But if the target folder has the set-group-ID bit, copies with Aim::New get the
+// group of that folder. `state` receives the StateOf value that the source had while it was copied.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state = nullptr);
 
@@ -102,8 +104,9 @@ void GiveNameBack(const std::string& path);
 // that, the rest gets its old name back. If that is impossible, DeleteAbandonedDrafts tries again later.
 //
 // `mayRemove` is called with the present path just before anything is deleted. If it returns false, nothing
-// is deleted, and the result is EACCES. The callback can compare the folder with a copy: the folder has its
-// hidden name then, so other programs no longer save files in it, and the host has no outdated data about it.
+// is deleted, and the result is EACCES. `mayRemove` can compare the folder with a copy: because of the hidden
+// name, other programs no longer save files in the folder, and the host has no outdated data about it.
+//
 // If the host cannot rename the folder, each file that is saved after the call of `mayRemove` is kept.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);

@@ -98,10 +98,10 @@ bool IsLeftOver(Console::Access& console, const KBDKEYINFO& key) {
     const bool isSame = IsSameKey(std::exchange(console->lastKey, key), key);
     if (!console->questionTime) return false;
     if (IsTooSoon(console, passed)) return true;
-    // After a pause of kNextRepeatMs or more, the user may have released the key and pressed it again. But if
-    // the key is held down, it soon repeats once more. A repetition that arrives after more than
-    // kFirstRepeatMs has been delayed by a slow network. In this case, several repetitions arrive together,
-    // so there is no need to wait for the next one.
+    // If the same key arrives again within kNextRepeatMs, the user is holding it down. After a longer pause,
+    // the user may have pressed it again. So the key counts as held down only if it soon repeats once more.
+    // After more than kFirstRepeatMs, a repetition has been delayed by a slow network. The next one has
+    // arrived with it, so there is no need to wait.
     return isSame &&
            (passed < kNextRepeatMs || Repeats(console, key, passed < kFirstRepeatMs ? kNextRepeatMs : 0));
 }

@@ -154,8 +154,8 @@ void HandleTable::Move(uint16_t number, const std::string& path) {
     const auto [folder, name] = SplitPath(path);
     const uint16_t parent = Enter(folder);
     if (!parent) return Remove(number);
-    // If a missing file had the path `path`, it keeps its own number. But for this path, Find now returns the
-    // number of the moved file.
+    // If another handle number already has the path `path`, that number remains valid. But from now on, Find
+    // returns `number` for this path.
     numbers_.erase(nodes_[number]);
     nodes_[number] = {parent, name};
     numbers_[{parent, name}] = number;

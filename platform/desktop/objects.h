@@ -49,8 +49,8 @@ VELX_API HOBJECT WinQueryObject(const char* name);
 VELX_API bool WinQueryObjectPath(HOBJECT object, char* buffer, uint32_t size);
 
 // Creates an object in the folder that `location` names by its identifier or path. `setup` may be null;
-// setup_string.h describes its format. If the setup string refers to something that cannot be found,
-// WinGetLastError returns WPERR_OBJECT_NOT_FOUND, although the object is created. But a shadow is not created
+// setup_string.h describes its format. If the setup string refers to something that cannot be found, the
+// object is created anyway, but WinGetLastError returns WPERR_OBJECT_NOT_FOUND. A shadow is not created
 // without its target.
 VELX_API HOBJECT WinCreateObject(const char* className, const char* title, const char* setup,
                                  const char* location, uint32_t ifExists);

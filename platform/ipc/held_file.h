@@ -52,7 +52,8 @@ public:
     uint32_t Number() const { return number_; }
     size_t Size() const { return size_; }
     const std::string& Entry() const { return entry_; }
-    // Returns a second descriptor of the file, with a lock of its own, which can be sent to another process.
+    // Returns a second descriptor of the file, with a lock of its own. This descriptor can be sent to another
+    // process.
     Descriptor Reopen() const;
     // Deletes the file's name, so that a new object can have the name. Processes that have the file open can
     // still use it.

@@ -39,8 +39,8 @@ bool SendPacket(uint32_t process, const Packet& packet);
 std::optional<Packet> Ask(uint32_t process, Packet question, uint32_t timeout = SEM_INDEFINITE_WAIT);
 void Answer(const Packet& question, Packet answer);
 
-// Calls `procedure` after a delay, on the thread that serves the connections, unless a call of it is already
-// scheduled.
+// Calls `procedure` after a delay, on the thread that serves the connections. Does nothing if a call of
+// `procedure` is already scheduled.
 void CallLater(void (*procedure)(), uint32_t milliseconds);
 
 // Removes the shared memory, semaphores, pipes and queues of processes that ended without closing them.

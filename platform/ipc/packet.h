@@ -32,7 +32,7 @@ public:
     std::string bytes;
     std::shared_ptr<Descriptor> descriptor;
     uint32_t sender = 0; // in a packet that was received, the number of the process that sent it
-    uint32_t ticket = 0; // the number of a question, which its answer contains, too; otherwise 0
+    uint32_t ticket = 0; // the same number in a question and its answer; 0 in all other packets
 
 private:
     template <class T> static constexpr bool kIsNumber = std::is_integral_v<T> || std::is_enum_v<T>;

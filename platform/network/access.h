@@ -1,10 +1,11 @@
 // Access control for files on shares, and limits for the size of folders.
 //
 // A resource is a full path on a drive of this machine, or begins with \PRINT, \COMM or \PIPE. An access
-// profile lists who may do what with a resource. A resource without a profile has that of the nearest folder
-// above it. If there is none either, ordinary users have no access. An entry for the user takes precedence
-// over those of the user's groups, which are combined. Administrators may do everything. Users to whom a
-// profile gives ACCESS_PERM can read and change it.
+// profile lists who may do what with a resource. If a resource has no profile, the nearest folder above it
+// that has a profile decides. If there is no such folder, ordinary users have no access.
+//
+// An entry for the user takes precedence over the entries of the user's groups, which are combined.
+// Administrators may do everything. Users to whom a profile gives ACCESS_PERM can read and change it.
 #pragma once
 
 #include "platform/control/files/redirector.h"

@@ -87,10 +87,10 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 // Reads a variable of the calling script. `*value` is empty unless the result is Known.
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
-// A script sees "?" instead of each character that the code page lacks. KeepOriginal remembers `utf8`, from
-// which `text` was converted. For a text with such a "?", OriginalOf finds the remembered words from which
-// this text was converted, and returns an alias for these words (shown_names.h). It returns any other text
-// unchanged.
+// A script sees "?" instead of each character that the code page lacks. These functions find the original
+// characters again. KeepOriginal remembers `utf8`, from which `text` was converted. OriginalOf looks for a
+// text with such a "?" in the remembered texts, and returns an alias for the original words (shown_names.h).
+// It returns any other text unchanged.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 

@@ -20,7 +20,7 @@ struct HostPrinter {
     std::string name, description;
     bool isDefault = false;
     // The paper that the user has set for the printer, or else its usual paper, as an index in Papers().
-    // Empty if that list contains neither.
+    // Empty if Papers() contains neither of them.
     std::optional<size_t> paper;
     PaperMargins margins;
 };

@@ -43,8 +43,8 @@ struct Settings {
 DRIVDATA Encode(const Settings& settings);
 Settings Decode(const DRIVDATA& data);
 
-// Returns driver data with only its first two words: the size and the paper. The queue of a host's printer
-// has such data, with the printer's paper, until the user saves settings for it.
+// Returns driver data that sets only the paper, so that all other settings get their defaults. The queue of a
+// host's printer has such data until the user saves settings for the printer.
 DRIVDATA EncodePaper(size_t paper);
 inline constexpr int kPaperData = 8; // the size of such data in bytes
 

@@ -59,7 +59,7 @@ bool IsBelowAnother(Window* question) {
     return over;
 }
 
-// Returns the time from which a question window accepts keys or, if `isKey` is false, clicks.
+// Returns the time from which a question window accepts keys if `isKey` is true, or clicks if it is false.
 uint64_t Opening(const Question& question, bool isKey) {
     const Desk& desk = TheDesk();
     const uint64_t active = isKey ? std::max(question.activated, desk.gotKeys) : 0;

@@ -3,9 +3,10 @@
 // accepts clicks and keys only after the user has had time to see it:
 //
 //  - It must have been painted and shown for 0.7 s. This time starts again when more of the question becomes
-//    visible, except for the click that has brought the host's window forward. It also starts again with each
-//    click or key while the question does not accept such input yet, even for another window: a user who
-//    keeps clicking or typing has not read the question.
+//    visible. But the click that has brought the host's window forward is accepted, because the user could
+//    see the question before.
+//  - The time also starts again with each click or key that comes too early, even for another window: a user
+//    who keeps clicking or typing has not read the question.
 //  - For keys, the question and the host's window must also have been active for 0.7 s.
 //  - A click or key that the question does not accept yet is lost. The buttons look disabled until the time
 //    is over. A key that is held down counts from the moment at which it went down.

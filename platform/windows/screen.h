@@ -95,8 +95,8 @@ VELX_TYPE std::string HostText();
 // ends, so that the host's window is not still opening then.
 VELX_TYPE void PrepareScreen();
 
-// Whether somebody can use the screen. Returns false after the screen's owner has ended, and without a
-// display unless PM_SCREEN is set.
+// Whether somebody can use the screen. Returns false after the screen's owner has ended. Also returns false
+// if there is no display, unless PM_SCREEN is set.
 VELX_TYPE bool HasScreen();
 
 // Writes a picture of the screen to a PNG file.

@@ -1,8 +1,8 @@
 // Several processes that share one screen.
 //
-// A program joins a screen when it first needs one, usually with its first message queue. This is the screen
-// of the program that started it (PM_SESSION), or else that of a desktop on the same display. If there is
-// neither, the program creates its own screen. With PM_SCREEN and without PM_SESSION, it always does.
+// A program joins a screen when it first needs one, usually with its first message queue. It joins the screen
+// of the program that started it (PM_SESSION). If there is none, it joins the screen of a desktop on the same
+// display, unless PM_SCREEN is set. If it cannot join any screen, it creates its own.
 //
 // The process that created the screen owns it. After its `main` has returned, it stays until the other
 // processes have left. If they show no window, it asks them to end. If the owner is killed, they get

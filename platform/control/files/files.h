@@ -28,8 +28,8 @@ VELX_TYPE int OpenFile(std::string_view path, Access access, FileHandle* file);
 //
 // A file server on this machine, such as Samba, holds files that another computer has open. It usually frees
 // such a file soon after the first attempt to open it. But if the other computer does not answer, all its
-// files can remain held for up to a minute. So after a time-out, OpenHeld returns EWOULDBLOCK at once for
-// held files, for some seconds.
+// files can remain held for up to a minute. So for some seconds after a time-out, OpenHeld does not wait for
+// any held file, and returns EWOULDBLOCK at once.
 VELX_TYPE int OpenHeld(const std::function<int()>& open);
 VELX_TYPE int CloseFile(FileHandle file);
 VELX_TYPE int ReadFile(FileHandle file, void* buffer, size_t count, size_t* done);
@@ -53,8 +53,10 @@ VELX_TYPE int ReplaceFileUnsynced(std::string_view finished, std::string_view ta
 VELX_TYPE bool FileExists(std::string_view path);
 // Creates or replaces the file `target` with the contents `bytes`. The new file has no name while it is being
 // written, so nothing is left behind if the process is killed. If `syncs` is true, waits until the file is on
-// the disk. Returns EOPNOTSUPP if the file system does not support files without a name, or if drives or
-// shares may have size limits, which such a file would evade.
+// the disk.
+//
+// Returns EOPNOTSUPP if the file system does not support files without a name. Also returns EOPNOTSUPP if
+// drives or shares may have size limits, because a file without a name would evade them.
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs);
 // Whether two drive paths lead to the same file on the host.
 VELX_TYPE bool SameFile(std::string_view a, std::string_view b);

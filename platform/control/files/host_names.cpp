@@ -291,9 +291,10 @@ std::vector<uint64_t> Letters() {
 }
 
 // Returns the character that an alias stands for, or an empty text if it does not stand for a single
-// character. While the user edits a text, each character that the code page lacks has its own alias (see
-// Spelled), and the text is stored with these aliases. A process that reads the text later may not have them
-// in its AliasBook. So this function finds the character by the number in the alias.
+// character. The character is found by the number in the alias.
+//
+// This is needed for texts that the user has edited. Spelled gives each character in them that the code page
+// lacks its own alias. A process that reads such a text later may not have these aliases in its AliasBook.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
     uint64_t number = 0;
@@ -483,8 +484,8 @@ std::string SpelledNames(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
-    // If the whole text is an alias, return it unchanged. The alias could not always be restored from the
-    // name that the user sees, which can lack control characters, for example.
+    // If the whole text is an alias, return it unchanged. It could not always be restored from the name that
+    // the user sees. For example, control characters are missing in that name.
     if (!Aliases().Find(text).empty()) return text;
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));

@@ -16,8 +16,8 @@
 
 namespace platform {
 
-// Returns the name that drive paths use for the host file `hostName`. Usually, this is the same name in the
-// code page, otherwise a short alias.
+// Returns the name that drive paths use for the host file `hostName`. Usually, this is `hostName` in the
+// process code page. If that is not possible, it is a short alias.
 VELX_TYPE std::string DriveName(const std::string& hostName);
 
 // HostName looks in the host folder `folder` for the file that drive paths call `name`, and returns its real
@@ -31,9 +31,8 @@ std::optional<std::string> NewHostName(std::string_view name);
 // an alias instead. Returns an empty text if the code page cannot express the name, as for most aliases.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
 // Returns the name that earlier versions of this program stored in paths for the file that `alias` stands
-// for. Usually, this is `alias`. It can also be the file's own name (see NameBeforeAlias), or another alias,
-// such as one with only digits after the tilde, which is not used any more. Returns an empty text if this
-// process does not know `alias`.
+// for. Usually, this is `alias`. It can also be the file's own name (see NameBeforeAlias) or another alias.
+// Returns an empty text if this process does not know `alias`.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
 // Returns the host name of the file in `folder` whose name looks like `name` to people, or an empty text if
@@ -81,7 +80,7 @@ std::string JoinHostPath(const std::string& folder, const std::string& name);
 // file's real name.
 VELX_TYPE std::string UniquePath(std::string_view path);
 // Like UniquePath, but for a path that a user has typed or a document contains. If there is no such file,
-// returns the path of one whose name looks the same to people (NameReadAs).
+// returns the path of a file whose name looks the same to people (NameReadAs).
 VELX_TYPE std::string PathMeant(std::string_view path);
 
 // Renames a file without overwriting another one. Returns 0 or errno: EEXIST if there is already a file at
@@ -97,9 +96,8 @@ std::string MovablePath(const std::string& realPath);
 std::string HostPathOfMovable(const std::string& movable);
 
 // Returns the host folders of the drives that MovablePath uses, by drive letter. All symbolic links in the
-// folders are resolved. A drive whose folder is inside the data folder is left out, so MovablePath returns a
-// path on C: for its files. Such a drive can be a diskette drive. "A:/FILE" would then mean a different file
-// after each change of the diskette.
+// folders are resolved. A drive whose folder is inside the data folder is left out, because it can be a
+// diskette drive: "A:/FILE" would mean a different file after each change of the diskette.
 std::map<char, std::string> DriveTops();
 
 } // namespace platform

@@ -65,8 +65,8 @@ std::string RealFolder(const std::string& hostFolder);
 
 // Closes all files, locks and connections of this process, except for files on remote drives. Call this
 // before the process ends with _Exit. Otherwise, a thread that waits for a remote drive could delay the end
-// of the process, which would keep its windows, locks and connections. `exit` calls this function
-// automatically while a thread of AskDrive or AwaitDrive is waiting.
+// of the process, and its locks would remain until then. `exit` calls this function automatically while a
+// thread of AskDrive or AwaitDrive is waiting.
 VELX_TYPE void ReleaseFiles();
 
 // The last known values of a property of files, such as their sizes or icons, by the paths of the files.
@@ -74,14 +74,13 @@ template <class Value> class LastKnown {
 public:
     using Clock = std::chrono::steady_clock;
 
-    // Returns the result of `ask` if the drive of `path` answers soon, otherwise the last known value, or
-    // nothing if there is none. `ask` may run on any thread. If it returns nothing, for example after a
-    // network error, the last known value is kept.
+    // Returns the result of `ask` if the drive of `path` answers soon. Otherwise returns the last known
+    // value, or nothing if there is none. `ask` may run on any thread. If it returns nothing, for example
+    // after a network error, the last known value is kept.
     //
-    // If `since` is set, and a remote drive was already asked for this value after that time, the drive is
-    // not asked again. A program that calls Get for many files again after each late answer
-    // (FollowLateAnswers) must pass the same `since` each time. Otherwise each answer would cause new
-    // questions, without end.
+    // If `since` is set, a remote drive that was already asked for this value after that time is not asked
+    // again. A program that calls Get for many files again after each late answer (FollowLateAnswers) must
+    // pass the same `since` each time. Otherwise each answer would cause new questions, without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
                              std::optional<Clock::time_point> since = std::nullopt,
                              Patience patience = Patience::Later) {

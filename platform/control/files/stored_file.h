@@ -32,7 +32,7 @@ VELX_TYPE int ReadStoredFile(std::string_view path, size_t limit, const IsWhole&
 // copy, if there is one.
 VELX_TYPE int PeekStoredFile(std::string_view path, size_t limit, const IsWhole& isWhole, std::string* bytes);
 
-// Deletes a stored file and its copy, from which the next ReadStoredFile would restore the file.
+// Deletes a stored file and its copy. If the copy remained, the next ReadStoredFile would restore the file.
 VELX_TYPE int RemoveStoredFile(std::string_view path);
 
 // --- The steps of writing and reading, for stores that are not read and written as a whole ---

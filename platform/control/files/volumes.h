@@ -77,10 +77,12 @@ struct Volume {
 };
 VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing if there is no such drive
 
-// Formats a diskette, which deletes all its files. To protect the user's own files, the host folder that
-// stands for the diskette must be empty, or have been empty when it was first formatted. Otherwise the result
-// is ERROR_ACCESS_DENIED, also for a symbolic link, a copy of a diskette, and a folder that contains another
-// drive or a mount point. ERROR_GEN_FAILURE means that some files could not be deleted.
+// Formats a diskette, which deletes all its files. Returns ERROR_GEN_FAILURE if some files could not be
+// deleted.
+//
+// To protect the user's own files, the host folder that stands for the diskette must be empty, or have been
+// empty when it was first formatted. Otherwise, returns ERROR_ACCESS_DENIED. Also returns this error for a
+// symbolic link, a copy of a diskette, and a folder that contains another drive or a mount point.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
 // Returns the letters and host folders of the drives in MACHINE.CFG.

@@ -25,9 +25,11 @@ struct WritePlace {
 };
 
 // Follows all symbolic links in `hostPath`, and stores in `place` where the file is or will be created.
-// Returns 0 or an errno. The result is EACCES for a link that another user may have created to mislead this
-// user. Such a link belongs to another user, and is in a shared folder such as /tmp, or inside another user's
-// folder there. Links of the user who owns the shared folder are followed.
+// Returns 0 or an errno.
+//
+// Returns EACCES for a link that another user may have created to mislead this user. Such a link belongs to
+// another user, and is in a shared folder such as /tmp, or inside another user's folder there. But links of
+// the user who owns the shared folder are followed.
 int FindWritePlace(const std::string& hostPath, WritePlace* place);
 
 // Checks whether a new file may replace the one at `place`. Returns 0 or errno: EACCES for a block device,

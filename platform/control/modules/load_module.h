@@ -13,8 +13,8 @@ VELX_API APIRET DosLoadModule(std::string* failed, const char* name, platform::M
 
 namespace platform {
 
-// Returns the host folders with the files of the suite: that of the running program, and that of this
-// library. They differ if a program of the host has loaded this library.
+// Returns the host folders with the files of the suite: the folder of the running program, and the folder of
+// this library. They differ if a program of the host has loaded this library.
 const std::vector<std::string>& SuiteFolders();
 
 } // namespace platform

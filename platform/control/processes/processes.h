@@ -78,18 +78,20 @@ enum ExitListOrder { EXLST_ADD = 1, EXLST_REMOVE = 2 };
 VELX_API APIRET DosExitList(ExitListOrder order, void (*routine)(uint32_t reason));
 
 // Replaces a module or program by a copy of `replacement`, even if it is in use. Processes that have loaded
-// the old file continue to use it. If `backup` is not null, the old file is copied to this path first. If
-// `replacement` is null, the file is replaced by a copy of itself, which can be overwritten or deleted
-// without affecting these processes.
+// the old file continue to use it. If `backup` is not null, the old file is copied to this path first.
+//
+// If `replacement` is null, the file is replaced by a copy of itself. This copy can be overwritten or deleted
+// without affecting the processes that use the old file.
 VELX_API APIRET DosReplaceModule(const char* module, const char* replacement, const char* backup);
 
 namespace platform {
 
 // Sets a function that tells a program with windows to save its data and to quit. The function is called on a
-// separate thread when the process receives SIGTERM, SIGHUP or SIGINT, unless the program handles this signal
-// itself, or ignores SIGHUP or SIGINT. If the function returns true, the process has 5 seconds to end by
-// itself. If it returns false, the process is ended at once. DosKillProcess kills the process after 2 seconds
-// in any case.
+// separate thread when the process receives SIGTERM, SIGHUP or SIGINT. It is not called for a signal that the
+// program handles itself, or for an ignored SIGHUP or SIGINT.
+//
+// If the function returns true, the process has 5 seconds to end by itself. If it returns false, the process
+// is ended at once. DosKillProcess kills the process after 2 seconds in any case.
 void SetQuitProcedure(bool (*quit)());
 
 VELX_TYPE PID CurrentProcess();

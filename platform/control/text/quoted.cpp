@@ -9,8 +9,9 @@
 namespace platform {
 
 std::string OneLine(std::string_view text, size_t longest) {
-    // The text can contain aliases, codes that the user sees as whole names. Spelled replaces them by the
-    // characters of these names, so that the text can be cut between any two characters.
+    // In `text`, an alias such as "Rechnung~LAR8DIRR.pdf" can stand for a whole file name (shown_names.h).
+    // Spelled replaces the alias by the characters of this name, so that the text can be cut between any two
+    // characters.
     const std::string spelled = text.size() > longest ? Spelled(text) : std::string(text);
     std::string line;
     for (const char c : spelled) {

@@ -14,10 +14,11 @@ inline std::string InLowerCase(std::string text) {
 }
 
 // Returns the complete host name and port of a web address, in lower case and without the standard port.
+// Letters of other alphabets remain escaped, because many of them look like Latin letters.
+//
 // Returns an empty text if the address has no server, or if the server's name is too long. Also returns an
 // empty text if the name has a character that could make programs disagree about the server, such as a
-// backslash, a control character or an escaped Latin letter. Letters of other alphabets remain escaped,
-// because many of them look like Latin letters.
+// backslash, a control character or an escaped Latin letter.
 inline std::string ServerOf(const std::string& anyCase) {
     constexpr char kLetters[] = "abcdefghijklmnopqrstuvwxyz0123456789+-.";
     constexpr size_t kLongest = 260; // a name of 253, and a port

@@ -99,10 +99,10 @@ int RunScreen() {
     if (!platform::OfferScreen()) {
         if (platform::DesktopIsRunning()) {
             platform::RaiseDesktop();
-            // Show a message if the running desktop is on another display. This is usually the case if this
-            // process has created a screen of its own instead of joining the desktop's screen. But if two
-            // desktops are started on one display at the same moment, both create a screen. So DesktopIsHere
-            // asks the running desktop whether it is on this display.
+            // Show a message if the running desktop is on another display. If it were on this display, this
+            // process would usually have joined its screen. But if two desktops are started on one display at
+            // the same moment, each creates a screen. So DesktopIsHere asks the running desktop whether it is
+            // on this display.
             if (platform::OwnsScreen() && !platform::DesktopIsHere())
                 platform::ShowError(platform::SystemText(platform::kTextDesktopElsewhere).c_str());
             return Fail(kShellAlreadyRuns, "the desktop is already running");

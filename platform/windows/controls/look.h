@@ -78,8 +78,9 @@ public:
     void Stroke(double x0, double y0, double x1, double y1, double width, int32_t color); // y counts upward
     void CheckMark(const RECTL& rect, int32_t color);
     void ArrowHead(const RECTL& rect, Arrow direction, int32_t color);
-    // Draws a text. Without DT_WORDBREAK it is one line, which ends in "..." if it is too long. It is
-    // centered vertically, unless `flags` has DT_BOTTOM, or DT_WORDBREAK without DT_VCENTER.
+    // Draws a text. Without DT_WORDBREAK, it is one line, which ends in "..." if it is too long. This line is
+    // centered vertically unless `flags` has DT_BOTTOM. With DT_WORDBREAK, the text is centered vertically
+    // only if `flags` has DT_VCENTER, too.
     void Text(const RECTL& rect, const std::string& text, int32_t color, uint32_t flags = DT_VCENTER);
     // Draws a thin frame, which shows the user that this part of the control has the focus.
     void Focus(const RECTL& rect);

@@ -53,7 +53,7 @@ enum Pattern { PATSYM_SOLID, PATSYM_HALFTONE }; // PATSYM_HALFTONE draws every o
 VELX_API bool GpiSetMix(HPS ps, Mix mix);
 VELX_API bool GpiSetBackMix(HPS ps, BackMix mix);
 VELX_API bool GpiSetPattern(HPS ps, Pattern pattern);
-// Shifts the halftone pattern, which draws every other pixel, so that it draws the pixel at `point`.
+// Shifts the halftone pattern so that it draws the pixel at `point`. This pattern draws every other pixel.
 VELX_API bool GpiSetPatternRefPoint(HPS ps, const POINTL* point);
 
 VELX_API bool GpiMove(HPS ps, const POINTL* to);

@@ -89,8 +89,8 @@ void CloseAsked();
 // Reports that the display is lost. The programs then save their data and end without asking questions.
 void HostGone();
 void HostClipboardChanged();
-// Records that the host's window now has the keyboard focus or, if `hasKeys` is false, that more of it has
-// become visible. Question windows then ignore input for a short time.
+// Records that the host's window has come forward. If `hasKeys` is true, the window now has the keyboard
+// focus. Otherwise, more of it has become visible. Question windows then ignore input for a short time.
 void HostCameUp(bool hasKeys);
 // Called when the host's window has lost the keyboard focus. Posts WM_CANCELMODE to the window that has taken
 // over the keys or the pointer, such as an open menu.

@@ -1,6 +1,6 @@
 // Functions for the host's clipboard that SDL does not have. They offer pictures to other programs, and
-// report when those have copied something. They need an X server, which many Wayland compositors provide,
-// too.
+// report when another program has copied something. They need an X server, which many Wayland compositors
+// provide, too.
 //
 // On X, texts are transferred here, too, because SDL can delete what another program has copied, cannot paste
 // long texts, and leaves nothing to a clipboard manager.

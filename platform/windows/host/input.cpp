@@ -94,8 +94,7 @@ Window* TargetOf(const Input& input) {
 // - The event is older than `kLatest`, and InputState::isElsewhere is false.
 //
 // If isElsewhere is true, the user's last click was in another program. A key that was pressed after this
-// click is passed on, however old it is, because it was typed for that program. It came here only because
-// that program was busy, too, and had not become active yet.
+// click is passed on, however old it is, because it was typed for that program.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;

@@ -25,9 +25,10 @@ SDL_Keycode OnUSKeyboard(SDL_Scancode scan) {
 }
 
 // Returns the modifiers in an X event for a key or a button. The bits for Alt and AltGr depend on the
-// keyboard, so they are replaced by the usual ones, Mod1Mask and Mod5Mask. If one key is the right Alt key in
-// one keyboard layout and AltGr in another, XkbKeysymToModifiers returns the bit of Alt for AltGr, too. This
-// bit counts only as Alt.
+// keyboard, so they are replaced by the usual ones, Mod1Mask and Mod5Mask.
+//
+// XkbKeysymToModifiers can return the bit of Alt for AltGr, too. This happens if the same key is Alt in one
+// keyboard layout and AltGr in another. The bit then counts only as Alt.
 unsigned ModifiersOf(const XEvent& event) {
     const unsigned state = event.type == KeyPress      ? event.xkey.state
                            : event.type == ButtonPress ? event.xbutton.state
@@ -54,10 +55,11 @@ uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
     return modifiers;
 }
 
-// Sends an event with the active modifiers before each press of a key or a button. On X, SDL calls this
-// function twice for a press: first with the event of the X server, which contains the modifiers, and then
-// with its own event. If SDL 2 is a layer over SDL 3, SDL's event is a copy, so the modifiers cannot be added
-// to it.
+// Sends an event with the active modifiers before each press of a key or a button. The modifiers cannot be
+// added to `event` itself, because SDL 2 passes only a copy of its event if it is a layer over SDL 3.
+//
+// On X, SDL calls this function twice for each press. The first call has the event of the X server, which
+// contains the modifiers. The second call has SDL's own event.
 int TellModifiers(void*, SDL_Event* event) {
     static unsigned onX = 0;
     if (event->type == SDL_SYSWMEVENT) {

@@ -206,8 +206,9 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     return mayReturn_;
 }
 
-// If a window was maximized before it became full screen, SDL 2 does not maximize it again afterwards. So
-// this function maximizes it. On Wayland, this function also sets the size of the window, which SDL forgets.
+// Switches full screen on or off. If the window was maximized before, SDL 2 does not maximize it again
+// afterwards, so this function does. On Wayland, SDL also forgets the size of the window, so this function
+// sets it.
 //
 // On Wayland, a maximized window is restored before it becomes full screen. Otherwise the maximized window
 // could later be too tall by the height of SDL's title bar, and a compositor may end a program with such a

@@ -97,9 +97,9 @@ inline constexpr uint32_t kDestroyMessage = ~0u;
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
 inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable or disable; mp2: dialog or 0
 // Activates the receiving window, because the active window has gone. Has no effect if another window has
-// become active before the receiver handles the message. `mp1` is the window that has gone, because the
-// receiver may still take this window for the active one. If the receiver was already told that no window is
-// active, `mp1` is 0.
+// become active before the receiver handles the message. `mp1` is the window that has gone, which the
+// receiver may still take for the active one. It is 0 if the receiver was already told that no window is
+// active.
 inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
 // Transfers the parameters and the answer of a message between two processes. These can be of different
@@ -126,10 +126,10 @@ struct CarriedMessages {
                              std::optional<MRESULT> unanswered = {});
 };
 
-// Sends a message to a window of another process, and returns the answer. Returns the message's default
-// answer, if it has one, in three cases: the message cannot be sent, the other process ends, or it does not
-// answer within `timeout` milliseconds. If there is a default answer, this function can return earlier (see
-// Carrier::unanswered).
+// Sends a message to a window of another process, and returns the answer. There is no answer if the message
+// cannot be sent, the other process ends, or it does not answer within `timeout` milliseconds. The result is
+// then the message's default answer, or nothing if it has none. A message with a default answer may wait for
+// a shorter time (see Carrier::unanswered).
 std::optional<MRESULT> SendForeign(Lock& lock, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2,
                                    uint32_t timeout = SEM_INDEFINITE_WAIT);
 // Posts a message to a window or a queue of another process. Either `window` or `queue` is 0.

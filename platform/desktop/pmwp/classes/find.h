@@ -14,10 +14,13 @@ struct HFIND {
 
 // These functions find the objects in a folder that belong to one of the classes, or to a class derived from
 // one of them. The titles of the objects must match the pattern `titles`, which can contain * and ?. `count`
-// is the size of the array `objects`, and receives the number of objects returned. The functions return true
-// if they have returned the last objects. Otherwise they return false, and wpclsQueryError returns the
-// reason: WPERR_BUFFER_TOO_SMALL if there are further objects, WPERR_OBJECT_NOT_FOUND if there were none to
-// return, or WPERR_INVALID_FOLDER if `folder` is null.
+// is the size of the array `objects`, and receives the number of objects returned.
+//
+// The functions return true if they have returned the last objects. Otherwise they return false, and
+// wpclsQueryError returns the reason:
+// - WPERR_BUFFER_TOO_SMALL: There are further objects.
+// - WPERR_OBJECT_NOT_FOUND: There were no objects to return.
+// - WPERR_INVALID_FOLDER: `folder` is null.
 VELX_TYPE bool wpclsFindObjectFirst(const std::vector<M_WPObject*>& classes, HFIND* search,
                                     const std::string& titles, WPFolder* folder, bool inSubfolders,
                                     WPObject** objects, uint32_t* count);

@@ -55,7 +55,7 @@ bool IsKnown(const std::string& positionName, const std::string& folder) {
                                      : workplace.handles.Find(folder + '\\' + name) != 0;
 }
 
-// Returns the operation of a drop without a modifier key, which never moves a file to another drive.
+// Returns the operation of a drop without a modifier key. Such a drop never moves a file to another drive.
 uint16_t UsualOperation(WPObject* dragged, WPFolder* folder) {
     const uint32_t style = dragged->wpQueryStyle();
     if (style & OBJSTYLE_TEMPLATE) return DO_COPY;

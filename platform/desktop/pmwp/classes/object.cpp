@@ -122,8 +122,8 @@ bool WPObject::wpSetObjectID(const std::string& identifier) {
 
 uint32_t WPObject::wpQueryStyle() { return GetNumber(record_, kStyle) | class_->wpclsQueryStyle(); }
 
-// Returns the icon for a picture. Objects with the same picture share one, which is never destroyed, because
-// open windows may use it.
+// Returns the icon for a picture. Objects with the same picture share one icon. It is never destroyed,
+// because open windows may use it.
 HPOINTER platform::desktop::IconFrom(const std::string& png) {
     static auto* known = new std::map<std::string, HPOINTER>;
     HPOINTER& icon = (*known)[png];

@@ -1,4 +1,4 @@
-// Printer objects. Each stands for a queue of the spooler, which keeps most of the settings.
+// Printer objects. Each stands for a queue of the spooler. The spooler keeps most of the settings.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/files.h"

@@ -9,8 +9,8 @@
 
 namespace platform::desktop {
 
-// Stores the position at which the user has last seen each icon that has no stored position yet. Without a
-// stored position, an icon can move when another object appears, disappears or is renamed.
+// Stores a position for each icon that has none yet: the position at which the user has last seen the icon.
+// Without a stored position, an icon can move when another object appears, disappears or is renamed.
 void FolderView::KeepPlaces(const std::vector<Item>& before) {
     const auto isSame = [](const Item& a, const Item& b) {
         return a.object == b.object && a.title == b.title;

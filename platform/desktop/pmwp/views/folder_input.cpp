@@ -113,10 +113,12 @@ void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     typed_.clear();
 }
 
-// Handles a move of the pointer while a button is held. After a press on a selected icon, all selected icons
-// are dragged. After a press on any other icon, only that one is dragged, even if Ctrl or Shift has added it
-// to the selection, because these keys also choose between copying and moving. After a press between icons, a
-// lasso is drawn.
+// Handles a move of the pointer while a button is held. After a press between icons, a lasso is drawn. After
+// a press on a selected icon, all selected icons are dragged. After a press on any other icon, only that one
+// is dragged.
+//
+// This is so even if Ctrl or Shift has added the icon to the selection, because these keys also choose
+// between copying and moving.
 void FolderView::Pull(POINTL at) {
     const bool isOnItem = pressed_ && !lasso_ && ItemAt(*pressed_);
     if (!pressed_ || (!lasso_ && !IsDrag(*pressed_, at)) || (!isOnItem && button_ != VK_BUTTON1)) return;

@@ -46,8 +46,8 @@ void FilterMenu(WPObject* object, HWND menu, bool isInOwnView) {
     if (const uint16_t first = IdAt(menu, 0); isLine(first)) remove(first);
 }
 
-// Returns the working folder of the program that opens the object if that folder is missing, otherwise an
-// empty string.
+// Returns the working folder of the program that opens `object`, but only if this folder is missing.
+// Otherwise returns an empty string.
 std::string MissingWorkingFolder(WPObject* object) {
     Startable* program = ProgramFor(object->Target());
     const std::string folder = program ? program->wpQueryProgDetails().startupDirectory : "";

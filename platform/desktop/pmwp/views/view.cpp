@@ -161,9 +161,8 @@ void View::Command(uint16_t command) {
 }
 
 // Whether the pointer has moved far enough for a drag. This must not require a longer distance than
-// WinIsDrag. If the pointer leaves the window while a button is held, the window gets only one more
-// WM_MOUSEMOVE, when the pointer reaches the distance of WinIsDrag. With a longer distance, the drag would
-// not begin.
+// WinIsDrag. Otherwise, no drag would begin if the pointer leaves the window while a button is held: the
+// window then gets only one more WM_MOUSEMOVE, when the pointer reaches the distance of WinIsDrag.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

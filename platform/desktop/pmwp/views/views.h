@@ -1,5 +1,5 @@
-// Functions for the shell's windows, which the classes of objects and shell.cpp call.
-// Internal to platform/desktop/pmwp.
+// Functions for the shell's windows. The classes of objects and shell.cpp call them. Internal to
+// platform/desktop/pmwp.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/dragging.h"
@@ -26,10 +26,10 @@ bool OpenDesktop(HWND notify);
 void CloseAllViews();
 // Ends the shell although a thread that works on files still waits for a drive.
 [[noreturn]] void EndDespiteTask();
-// Tells whether the shell has to end after a WM_QUIT, whose first parameter is `isShutdown`. Call this
-// repeatedly as long as it returns Waits, which means that other programs have not ended yet. Done means that
-// the shell has to end, and Declined that it must continue. Programs that were started during the shutdown
-// are told of it as soon as all others have ended and no document is being printed.
+// Tells whether the shell has to end after a WM_QUIT, whose first parameter is `isShutdown`. Returns Done if
+// the shell has to end, and Declined if it must continue. Returns Waits while other programs have not ended
+// yet. In this case, call the function again. Programs that were started during the shutdown are told of it
+// as soon as all others have ended and no document is being printed.
 platform::ShutdownState FollowEnd(bool isShutdown);
 HWND OpenSettings(WPObject* object);
 void EnterInWindowList(HWND frame);

@@ -20,10 +20,11 @@ bool DoFit(const Workplace& workplace) {
     const std::string mark = workplace.user.Read(kPair, kMark);
     if (mark != workplace.system.Read(kPair, kMark)) return false;
     const std::string last = workplace.user.Read(kPair, kLastHandle);
-    // `last` is the last handle number that had been given out when the user profile was written. The table
-    // of handles is in the system profile. If the last number in this table is an earlier one, the system
-    // profile is older than the user profile. After the highest number, the table begins again at 1, so a
-    // later number can be smaller. The sign of the 16-bit difference shows which number is later.
+    // `last` is the last handle number that is noted in the user profile. If the table of handles in the
+    // system profile has not reached this number, the system profile is too old.
+    //
+    // After the highest number, the table begins again at 1. So the sign of the 16-bit difference shows which
+    // number is later.
     return mark.empty() || int16_t(workplace.handles.Last() - ByteReader(last).Number(2)) >= 0;
 }
 

@@ -1,12 +1,14 @@
 // Remembers what remote drives have told about their files and folders.
 //
 // A thread that asks a remote drive can wait for minutes. So another thread asks for everything that the
-// desktop shows of an object, and the answer is remembered.
+// desktop shows of an object, and the answer is remembered. The class Awaiting determines how long the
+// desktop waits for a new answer:
+// - If the user is waiting for a task with files on this drive, the desktop waits until the drive answers.
+// - If nobody is waiting, the desktop waits for at most 0.1 s, and then uses the remembered answer.
+// - If nothing was declared, the desktop waits for up to 3 s, and then uses the remembered answer.
 //
-// If the user has just asked for something, the desktop waits for the true answer; the class Awaiting
-// declares this. A shell without windows always waits. Code that shows something without being asked declares
-// that nobody waits. Code that declares nothing waits for up to 3 s, and then gets the answer that is
-// remembered. Files on the drives of this machine are read directly.
+// A shell without windows always waits until the drive answers. Files on the drives of this machine are read
+// directly.
 // Internal to platform/desktop/pmwp.
 #pragma once
 

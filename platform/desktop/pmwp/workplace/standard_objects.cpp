@@ -76,10 +76,10 @@ void UpdatePicturePaths(const std::string& from, const std::string& to) {
                 file->wpSaveDeferred();
 }
 
-// Whether `old` was probably the user's home folder before `home`. If both are in the same folder, the
-// account may have been renamed. If both have the same name, the home folder may have been moved, or the data
-// may come from another computer. But if the data has been used with `home` before, `old` must be another
-// folder of this name that the user has chosen. It may be on a drive that is not connected now.
+// Whether `old` was probably the user's home folder before `home`. This is assumed in two cases:
+// - Both are in the same folder. The account may have been renamed.
+// - Both have the same name, and the data has not been used with `home` before. The home folder may have been
+//   moved, or the data may come from another computer.
 bool WasHome(const std::string& old, const std::string& home) {
     const auto [oldPlace, oldName] = SplitPath(old);
     const auto [place, name] = SplitPath(home);

@@ -1,9 +1,11 @@
 // Finds the objects, files, folders and drives to which setup strings refer by name or by handle.
 //
 // Something that is missing only for now, such as a file on a drive that is not connected, keeps its handle,
-// and setup strings can refer to it. If something cannot be found at all, an object keeps its earlier
-// reference, and the function that carries out the setup string reports failure. But the other keywords are
-// carried out, and a new object is still created, unless it is a shadow.
+// and setup strings can refer to it.
+//
+// If something cannot be found at all, an object keeps its earlier reference, and the function that carries
+// out the setup string reports failure. The other keywords are still carried out. A new object is still
+// created, too, unless it is a shadow.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/metaclass.h"
@@ -25,10 +27,10 @@ namespace platform::desktop {
 // Like TargetNamed, but does not call NoteMissingTarget if there is no such object.
 WPObject* FindTarget(const std::string& name);
 
-// Returns the file or folder to which a setting of an object refers, such as its working folder. If it cannot
-// be found, returns null, so that the object keeps its earlier setting, and the function that is carrying out
-// the setup string reports failure. While an object is being created, returns an object for any full path,
-// even if the file is missing.
+// Returns the file or folder to which a setting of an object refers, such as its working folder. Returns null
+// if it cannot be found. The object then keeps its earlier setting, and the function that is carrying out the
+// setup string reports failure. While an object is being created, returns an object for any full path, even
+// if the file is missing.
 WPObject* TargetOfSetting(const std::string& path);
 // These functions return whether a setting that is stored as text may get this value. The value must be
 // empty, or the path of a file that exists or is missing only for now, for example because its drive is not

@@ -131,10 +131,10 @@ bool ApplySetup(WPObject* object, const SetupString& setup);
 bool LocksUpAtStart();
 void MakeStandardObjects(); // creates those that were never created before
 void InstallLibraries();    // the class libraries that come with the desktop
-// Creates an empty folder if the folder with this identifier is missing, but the folder around it exists. All
-// data that is stored about the old folder then applies to the new one, and to the old one again when it is
-// back. If `place` is not empty, only a folder with that path is replaced. Returns the path of the new
-// folder, or an empty string.
+// Creates an empty folder in the place of the folder with this identifier, if that is missing, but the folder
+// around it exists. Returns the path of the new folder, or an empty string. If `place` is not empty, only a
+// folder with the path `place` is replaced. All data that is stored about the old folder then applies to the
+// new one. It applies to the old folder again when that is back.
 std::string ReplaceIfMissing(const std::string& identifier, const std::string& place = "");
 
 inline bool IsIdentifier(const std::string& text) {
@@ -176,8 +176,8 @@ std::string AssociationsOf(const char* application, HOBJECT program); // separat
 // Associates `program` with the file types or name patterns in `keys`, and ends its associations with all
 // others. `application` is kTypeAssociations for file types, and kFilterAssociations for name patterns.
 void Associate(const char* application, HOBJECT program, std::vector<std::string> keys);
-// Each file type or name pattern has a list of programs. If a list contains both `from` and `to`, puts `to`
-// in the place of `from`, which is removed from the list. The first program in a list is the default.
+// In each list of programs that contains both `from` and `to`, puts `to` in the place of `from`, and removes
+// `from`. Each file type or name pattern has such a list. The first program in a list is the default.
 void PassOnAssociations(const char* application, HOBJECT from, HOBJECT to);
 void EndAssociations(const char* application, const std::function<bool(HOBJECT program)>& which);
 

@@ -52,8 +52,8 @@ inline constexpr int kDialogResource = 3;
 VELX_API HWND WinLoadDlg(HWND parent, HWND owner, PFNWP procedure, platform::Module* module, int id,
                          void* data);
 VELX_API HWND WinCreateDlg(HWND parent, HWND owner, PFNWP procedure, const char* text, void* data);
-// Shows a dialog, and handles messages until it is dismissed, which hides it. If the owner belongs to this
-// process, its frame is disabled during this time. Returns the result from WinDismissDlg.
+// Shows a dialog, and handles messages until the dialog is dismissed and hidden. If the owner belongs to this
+// process, the owner's frame is disabled during this time. Returns the result from WinDismissDlg.
 VELX_API uint32_t WinProcessDlg(HWND dialog);
 VELX_API bool WinDismissDlg(HWND dialog, uint32_t result);
 // Makes a window system-modal: while it is visible, the windows of other processes stay below it and get no
