@@ -233,7 +233,7 @@ RTBool PDContentReport(PDContentMachine* machine, RTErrorCode code, const char* 
 void PDContentReportSimplified(PDContentMachine* machine, RTErrorCode code, const char* text = nullptr);
 
 // Calls the client's cancel procedure, and returns whether the client has canceled the machine. Unless
-// `forced` is true, calls the procedure at most once in 30 ms. Returns false if the procedure is not called.
+// `forced` is true, calls the procedure at most once in 30 ms, and returns false in between.
 bool PDContentMachinePollCancel(PDContentMachine* machine, bool forced);
 
 void PDContentMachineAbortContinuation(PDContentMachine* machine);

@@ -2,7 +2,7 @@
 // look even.
 //
 // A scan with at least four samples for each pixel is halved, and if there are still at least four, halved
-// again. If fewer than four are left, each sample is mixed with its neighbors.
+// again. If two or three are left, each sample is mixed with its neighbors.
 // Internal to content/draw.
 #pragma once
 

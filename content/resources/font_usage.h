@@ -14,10 +14,10 @@ class PDCMap;
 struct PDJapaneseUse {
     static constexpr uint16_t kDoubleByte = 0x04, kSingleByte = 0x08;
 
-    // The kinds of all characters that were shown, combined with OR. The encoding of the font decides what a
+    // The kinds of the characters that were shown, combined with OR. The encoding of the font decides what a
     // kind is. For 90ms-RKSJ-H, it is kDoubleByte or kSingleByte. For 90ms-RKSJ-V, Identity-H and Identity-V,
     // it is the font number that the CMap Japan1 gives to the character (usefont). For all other encodings,
-    // `kinds` is 0.
+    // `kinds` is 0. If `wholeFont` is true, some kinds can be missing.
     uint16_t kinds = 0;
     bool wholeFont = false;
 };

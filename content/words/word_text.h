@@ -36,7 +36,7 @@ VELX_API void PDWordFreeIfSet(void* map);
 using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 
 // Copies a text to `buffer`, and returns the end of the copy. Replaces the ligatures in `map` by their
-// letters. If `map` is null, the text is copied unchanged.
+// letters. If `map` is null, replaces nothing. A text that does not fit is cut off.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);
 
 // These functions treat two letters of a ligature as the single character that `map` has for them.

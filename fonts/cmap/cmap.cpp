@@ -171,7 +171,8 @@ PDCode PDCMap::Find(const uint8_t* text, int32_t length, bool characters) const 
 }
 
 // Returns the number of bytes in the first code of a text. This is the length of the codes in one range of
-// the code space: the range that matches the most bytes at the beginning of the text.
+// the code space: the range that matches the most bytes at the beginning of the text. If no range matches,
+// this is the length of the shortest codes.
 int32_t PDCMap::LengthOf(const uint8_t* text, int32_t length) const {
     int32_t best = shortest_, mostMatching = 0;
     for (const PDCMapRange& range : codeSpace_) {

@@ -107,7 +107,7 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     // both ways are tried.
     const bool needsPages = repairAllowed && !header;
     RTErrorCode error = kErrorDamaged;
-    // With a LumDamageProc, damaged objects read as null. So the procedure is removed for now. A damaged
+    // With a LumDamageProc, damaged objects raise no error. So the procedure is removed for now. A damaged
     // catalog or page tree then raises an error, after which the whole file is searched for objects.
     const LumDamageProc damageProc = std::exchange(doc->damageProc, nullptr);
     const AtExit restore([=] { doc->damageProc = damageProc; });

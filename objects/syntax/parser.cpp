@@ -379,7 +379,8 @@ void ObjectParser::SkipString(int32_t start) {
 
 // Repairs the entries of a damaged dictionary, which are the last `count` objects on the stack. Returns how
 // many remain. If a key is not a name, it is removed. The object after it is removed, too, if the number of
-// objects from the key on is even. In "/A 1 2 /B 3", that number is odd, so only the 2 is removed.
+// objects from the key on is even. In "/A 1 2 /B 3", that number is odd, so only the 2 is removed. A key at
+// the end that has no value is removed, too.
 int32_t ObjectParser::PairEntries(int32_t count) {
     std::vector<LumObj> found;
     found.resize(size_t(count));

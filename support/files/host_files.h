@@ -38,6 +38,6 @@ VELX_API void RTSetFileChangeProc(void (*changed)());
 VELX_API RTBool RTWatchOpenFiles();
 
 // Returns the text that is shown to people for a platform path. Usually, this is the path of the host, such
-// as "/home/me/a.pdf". But paths on drive C:, and on drives that stand for network shares, are returned
-// unchanged.
+// as "/home/me/a.pdf". But paths on drive C:, on drives that stand for network shares, and on missing drives
+// are returned unchanged.
 VELX_TYPE std::string RTShownPath(const char* platformPath);
