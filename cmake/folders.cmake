@@ -5,7 +5,8 @@
 #   test program, such as docmodel-text_test for docmodel/text. The files *_bench.cpp become a benchmark.
 #     NEEDS        folders that this folder calls. A folder that needs this one sees their headers, too.
 #     USES         folders that this folder calls. Only the sources of this folder see their headers.
-#     HEADERS      single headers of folders that this folder does not link to
+#     HEADERS      single headers of other folders, without linking to these folders. A folder that needs this
+#                  one sees the headers, too.
 #     TESTED_WITH  The tests link to the shared libraries of these folders and of this folder. So they can
 #                  call only exported functions.
 #     TEST_LINKS   libraries for tests and benchmarks
@@ -56,7 +57,8 @@ function(new_program name)
   add_executable(${name} ${ARGN} $<$<OR:$<BOOL:${CHECKED}>,$<BOOL:${THREADS}>>:$<TARGET_OBJECTS:sanitizer_options>>)
 endfunction()
 
-# The paths that have a line of their own in CMakeLists.txt. They do not belong to the folder around them.
+# The paths of the lines in CMakeLists.txt that begin with "folder", "program" or "rexx_library". Their files
+# do not belong to the folder around them.
 file(STRINGS ${CMAKE_SOURCE_DIR}/CMakeLists.txt OWN_PATHS REGEX "^(folder|program|rexx_library)\\(")
 list(TRANSFORM OWN_PATHS REPLACE "^(folder\\(|[a-z_]+\\(.* FOLDER )([^ )]+).*" "\\2")
 

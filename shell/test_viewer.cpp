@@ -83,8 +83,9 @@ void NoteAlert() {
         session->alerts.push_back(text);
 }
 
-// Ends the wait of a viewer function that the test has called directly. Closes an alert. Any other dialog is
-// an error in the test, because functions that open one must be called through Start.
+// Ends the wait of a viewer function that the test has called directly. Closes an alert. Leaves the progress
+// dialog of a print job open. Any other dialog is an error in the test, because functions that open one must
+// be called through Start.
 void DismissInDirectCall() {
     if (WinGetKeyState(VK_BUTTON1) & 0x8000) {
         ADD_FAILURE() << "a direct call follows the pointer; make it through Start";

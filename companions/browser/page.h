@@ -1,6 +1,6 @@
 // A window of the browser, with a menu, one document and a status line.
 //
-// When the user goes to a new address, the old document stays until the response has arrived and can be
+// When the window goes to a new address, the old document stays until the response has arrived and can be
 // shown. Commands are only queued, because they can come while a plug-in is running; Advance carries them
 // out.
 #pragma once

@@ -48,9 +48,10 @@ uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
 // cases that applies decides how:
 //
 // - If any node is the root folder, moves it to the front.
-// - If the first node has the name of a drive, but the drive's own record does not, corrects the record.
-// - If the first node is another folder, inserts a node for the root folder before it. Renaming the other
-//   folder would make all paths below it wrong.
+// - If the first node has no parent and is named like a drive, but the drive's own record is not, corrects
+//   the name in the record.
+// - If the first node has a parent and another name than the drive, it is another folder. Inserts a node for
+//   the root folder before it. Renaming the other folder would make all paths below it wrong.
 // - Otherwise, corrects the name and the parent of the first node, which usually is the root folder.
 void FixFirstNode(HandleData* data, size_t place) {
     Driv& drive = data->drives[place];

@@ -65,8 +65,8 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// Starts the viewer's own browser with `url`, and returns its process. Returns 0 if another browser is
-// configured, if `url` is no web address, or if the browser can't be started.
+// Starts the viewer's own browser with `url`, and returns its process. Returns 0 if this is not the
+// configured browser, if `url` is no web address, or if the browser can't be started.
 //
 // The viewer's own browser shows the form in the current process, which keeps the data for it. In the host's
 // browser, the form would not get the data.

@@ -1,9 +1,9 @@
 // The registry of field objects. Its record for each document with a form finds them by name and by
 // dictionary.
 //
-// A record cannot be used if its document forbids changes, or while the document is being saved or closed.
-// Removed field objects stay allocated, but invalid, until the record is purged. So pointers to them remain
-// usable whatever a callback does.
+// A record cannot be used if its document forbids changes, or if IsAcceptedForm has rejected the form. It
+// also cannot be used while the document is being saved or closed. Removed field objects stay allocated, but
+// invalid, until the record is purged. So pointers to them remain usable whatever a callback does.
 #pragma once
 
 #include "plugins/forms/model/field.h"
@@ -82,7 +82,8 @@ bool FormsDocCanUpdate(PDDoc* doc);
 size_t FormsNameHash(std::string_view fullName);
 FormField* FormsFieldCached(LumObj dict); // null if the field object does not exist yet
 // Adds a field object for `dict`, and returns it. The object becomes valid when ReadField is called. Returns
-// null if the document forbids changes, or is being saved or closed.
+// null if the document forbids changes, if IsAcceptedForm has rejected its form, or while the document is
+// being saved or closed.
 FormField* FormsFieldRegister(LumObj dict, const std::string& fullName);
 // Removes a field object, and its dictionary from the form. Ancestors without other kids are removed, too.
 void FormsFieldUnregister(FormField* field);

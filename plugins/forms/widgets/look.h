@@ -1,7 +1,8 @@
 // The border of a widget, and its appearance characteristics MK: colors, rotation, captions and icons. The
 // functions that set these mark the field for a new appearance.
 //
-// MK is in the widget's dictionary, or in that of its appearance, because FormsSetAppearance moves it there.
+// MK is in the widget's dictionary or, after a call of FormsSetAppearance or SetAppearanceWithMK, in the
+// dictionary of the normal appearance.
 #pragma once
 
 #include "plugins/forms/base/color.h"
