@@ -90,7 +90,7 @@ VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, s
 // A script sees "?" instead of each character that the code page lacks. These functions find the original
 // characters again. KeepOriginal remembers `utf8`, from which `text` was converted. OriginalOf looks for a
 // text with such a "?" in the remembered texts, and returns an alias for the original words (shown_names.h).
-// It returns any other text unchanged.
+// It returns `text` unchanged if it has no such "?", or if the original words are not found.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 

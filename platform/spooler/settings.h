@@ -44,7 +44,8 @@ DRIVDATA Encode(const Settings& settings);
 Settings Decode(const DRIVDATA& data);
 
 // Returns driver data that sets only the paper, so that all other settings get their defaults. The queue of a
-// host's printer has such data until the user saves settings for the printer.
+// host's printer has such data until the user saves settings for the printer. If the printer's paper is not
+// known, the queue has no driver data until then.
 DRIVDATA EncodePaper(size_t paper);
 inline constexpr int kPaperData = 8; // the size of such data in bytes
 

@@ -3,8 +3,8 @@
 // accepts clicks and keys only after the user has had time to see it:
 //
 //  - It must have been painted and shown for 0.7 s. This time starts again when more of the question becomes
-//    visible. But the click that has brought the host's window forward is accepted, because the user could
-//    see the question before.
+//    visible. But it does not start again for clicks if a click has brought the host's window forward,
+//    because the user could see the question before that click.
 //  - The time also starts again with each click or key that comes too early, even for another window: a user
 //    who keeps clicking or typing has not read the question.
 //  - For keys, the question and the host's window must also have been active for 0.7 s.

@@ -113,9 +113,9 @@ void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
     typed_.clear();
 }
 
-// Handles a move of the pointer while a button is held. After a press between icons, a lasso is drawn. After
-// a press on a selected icon, all selected icons are dragged. After a press on any other icon, only that one
-// is dragged.
+// Handles a move of the pointer while a button is held. After a press of button 1 between icons, a lasso is
+// drawn. After a press on a selected icon, all selected icons are dragged. After a press on any other icon,
+// only that one is dragged.
 //
 // This is so even if Ctrl or Shift has added the icon to the selection, because these keys also choose
 // between copying and moving.

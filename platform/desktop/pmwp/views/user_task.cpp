@@ -1,6 +1,6 @@
-// Each task works on one file or folder after the other. Small files on fast drives are handled on the
-// windows' thread, and all other files and folders on another thread. The windows' thread handles messages
-// meanwhile, and also between two objects.
+// Each task works on one file or folder after the other. A small file is handled on the windows' thread if it
+// is on a drive of this machine and stays on the same file system. All other files and folders are handled on
+// another thread. The windows' thread handles messages meanwhile, and also between two objects.
 #include "platform/desktop/pmwp/views/user_task.h"
 
 #include "platform/control/clock.h"

@@ -5,10 +5,10 @@
 // desktop waits for a new answer:
 // - If the user is waiting for a task with files on this drive, the desktop waits until the drive answers.
 // - If nobody is waiting, the desktop waits for at most 0.1 s, and then uses the remembered answer.
-// - If nothing was declared, the desktop waits for up to 3 s, and then uses the remembered answer.
+// - In all other cases, the desktop waits for up to 3 s, and then uses the remembered answer.
 //
-// A shell without windows always waits until the drive answers. Files on the drives of this machine are read
-// directly.
+// A shell without windows always waits until the drive answers. But LookAtContents never waits for more than
+// 0.1 s. Files on the drives of this machine are read directly.
 // Internal to platform/desktop/pmwp.
 #pragma once
 
