@@ -44,9 +44,9 @@ public:
     // data is counted separately (OfPrintedBytes).
     static constexpr int64_t OfEncodedSamples(int64_t bytes) { return bytes * 8; }
 
-    // Call this when a machine begins to run its content. Resets the work that was counted to 0. But if there
-    // is a PDSharedWork, continues with the work of all machines since that object was created. `file` is the
-    // document's file, or null.
+    // Call this when a machine begins to run its content. Starts counting the work at 0. If this thread has a
+    // PDSharedWork, starts at the work that all machines on the thread have done since that object was
+    // created. `file` is the document's file, or null.
     void Begin(RTFile* file);
 
     // Adds `work`, in nanoseconds, to the work that was counted so far. Raises kErrorListFull if the sum

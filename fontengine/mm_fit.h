@@ -22,7 +22,8 @@ inline constexpr uint8_t kNoMaster = 255;
 
 } // namespace fontengine
 
-// Creates a corner table without master designs. Returns an empty vector if a number is out of range.
+// Creates a corner table: a table of the master designs at the corners of the design cube. At first, no
+// corner has a master design. Returns an empty vector if `axes` or `masters` is out of range.
 std::vector<uint8_t> FENewBitIndexTable(int axes, int masters);
 // Enters a master design into a corner table. Returns false if `corner` is not a corner of the design cube,
 // or already has a master design.

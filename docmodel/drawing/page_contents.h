@@ -67,10 +67,12 @@ using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
-// Does the same as PDContentDraw, but leaves out the XObjects after the index `xobject`. For a file from a
-// server, `reached` and `drawn` tell whether the XObject with this index was reached and completely drawn.
-// For other files, they are false. They are also false if `budget` is 0, unless `flags` has kDrawArriving.
-// Both pointers may be null.
+// Does the same as PDContentDraw, but leaves out the XObjects after the index `xobject`.
+//
+// `reached` and `drawn` tell whether the XObject with this index was reached and completely drawn. Both
+// pointers may be null. The results are meant for files from a server, because the data of an XObject can
+// arrive late. For other files, both are false. If `budget` is 0, both are false unless `flags` has
+// kDrawArriving.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,

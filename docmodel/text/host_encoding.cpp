@@ -53,7 +53,8 @@ std::u16string ReadUnicode(std::string_view text) {
     std::u16string units;
     for (size_t i = 2; i + 1 < text.size(); i += 2)
         units += char16_t(uint8_t(text[i + high]) << 8 | uint8_t(text[i + 1 - high]));
-    // Remove the names of languages, which are two or four letters between two ESC characters.
+    // Remove the names of languages, such as "deDE". A name is between two ESC characters, and each of its
+    // units contains two letters.
     for (size_t start; (start = units.find(0x1B)) != units.npos;) {
         const size_t end = units.find(0x1B, start + 1);
         units.erase(start, end != units.npos && end - start <= 3 ? end - start + 1 : 2);

@@ -52,9 +52,11 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 // pixels.
 //
 // A segment that ends or begins at this corner can run along the line. The pixels on the segment must be set.
-// So the segment is treated as if it were slightly beside the line, on the outer side of the outline. If
-// `along` increases from the beginning of the segment to its end, `side` is this outer side: 1 where `across`
-// is larger, and -1 where it is smaller. If `along` decreases, the outer side is -`side`.
+// So the segment is treated as if it were slightly beside the line, on the outer side of the outline.
+//
+// `side` is the outer side of a segment that runs toward larger values of `along`. It is 1 if `across` is
+// larger on that side, and -1 if it is smaller. For a segment in the opposite direction, the outer side is
+// -`side`.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {

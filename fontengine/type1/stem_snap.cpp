@@ -81,9 +81,9 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // Returns the entry whose `pull` limits the new width of the stem, or null if there is none. This is the
-    // entry with the smallest `ratio` between `entry` and the old width of the stem. `step` is the direction
-    // from `entry` to this width.
+    // Returns the entry whose `pull` can limit the new width of the stem. Of the entries that lie between
+    // `entry` and the old width of the stem, this is the one with the smallest `ratio`. Returns null if no
+    // entry lies there. `step` is the direction from `entry` to the old width.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {

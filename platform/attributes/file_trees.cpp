@@ -207,8 +207,9 @@ bool IsCutOff(int from, off_t size) {
            pread(*again, &next, 1, end) != 0;
 }
 
-// Gives a complete copy the dates, permissions and owner of its original. If the target folder has the
-// set-group-ID bit, a new copy gets the group of that folder.
+// Copies the dates, permissions and owner of the original `from` to the copy `to`. Call this after the
+// contents were copied, because writing them changes the dates. If the target folder has the set-group-ID
+// bit, a new copy gets the group of that folder.
 void Finish(int from, int to, struct stat status, const std::string& target, Aim aim) {
     struct stat folder;
     const bool hasGroupOfFolder = aim == Aim::New &&

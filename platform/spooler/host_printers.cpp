@@ -355,8 +355,8 @@ PaperMargins MarginsOf(const std::string& port) {
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,
                                       const std::string& title, const std::string& hostPath,
                                       const std::atomic<bool>* isCanceled) {
-    // `printer` may contain an alias that this process does not know yet. HostPrinters makes the aliases of
-    // all printers known to this process.
+    // `printer` may contain an alias that this process does not know yet. HostPrinters reads the names of all
+    // printers. After that, this process knows their aliases.
     if (printer.find('~') != printer.npos && !AliasLength(printer)) HostPrinters();
     const auto sending = std::make_shared<HostJob>(job, title, hostPath);
     const auto hasCanceled = [=] { return isCanceled && *isCanceled; };

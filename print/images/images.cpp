@@ -28,7 +28,8 @@ struct Filter {
 };
 
 // The filters that every printer of PostScript level 2 has, and whether their data is text or binary. `kind`
-// is null for RunLengthDecode, because its data is worth compressing again.
+// is null for RunLengthDecode. If an image has no other filter, its data can be compressed once more, because
+// run lengths save little space.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;

@@ -13,7 +13,8 @@ struct UITransitionPort; // viewer/view/canvas.h
 using PDTrans = LumObj;
 
 // The procedures for one style of transition. The record is not copied when it is registered. Any procedure
-// except GetType may be null or lie beyond `size`. Procedures that write to `buffer` return the length of the
+// except GetType may be null. `size` is the size of the record in bytes. The record of an older plug-in can
+// be shorter, and then lacks the last procedures. Procedures that write to `buffer` return the length of the
 // text.
 struct UITransHandler {
     int32_t size = sizeof(UITransHandler);

@@ -20,9 +20,9 @@ public:
     int32_t Identity() const { return identity_; }
     static DockWidget* WithIdentity(int32_t identity); // returns null if that tray no longer exists
 
-    // Whether a tray contains the handle `shadow` for a shadow object that belongs to another user profile
-    // than the present one. If a new object got this handle, it would appear as a button when the trays are
-    // loaded again.
+    // Returns whether a tray stores `shadow` as the handle of an object from another user profile. If a new
+    // object of the present profile got this handle, it would appear as a button when the trays are loaded
+    // again.
     static bool IsOfOtherProfiles(HOBJECT shadow);
 
     // Returns the name of the tray. If tray 0 has no name yet, gives it the standard name, and marks it as in

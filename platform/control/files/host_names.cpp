@@ -293,8 +293,9 @@ std::vector<uint64_t> Letters() {
 // Returns the character that an alias stands for, or an empty text if it does not stand for a single
 // character. The character is found by the number in the alias.
 //
-// This is needed for texts that the user has edited. Spelled gives each character in them that the code page
-// lacks its own alias. A process that reads such a text later may not have these aliases in its AliasBook.
+// This is needed for texts that the user has edited. If the code page lacks a character of such a text,
+// Spelled writes an alias for this single character. A process that reads the text later may not have this
+// alias in its AliasBook.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
     uint64_t number = 0;

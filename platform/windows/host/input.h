@@ -23,8 +23,8 @@ struct Input {
     // The number of the button, from 1 to 3. For the wheel, this is the number of lines instead. It is
     // positive upward and to the left.
     int button = 0;
-    // For the wheel: the number of lines that are still missing in the current notch. If the user scrolls
-    // with fingers, each line of a notch is an event of its own. If the user turns a wheel, this is 0.
+    // If the user scrolls with fingers, each event is one line, and several lines make up a notch. `toCome`
+    // is the number of lines that must still follow to complete the notch. For the wheel of a mouse, it is 0.
     int toCome = 0;
     // For the second press of a possible double click: the frame that the first press was on.
     HWND first = 0;

@@ -58,9 +58,9 @@ FDFPtr ExportEntries(PDDoc* doc);
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 
-// The path of a new temporary file that only this user can read. The destructor removes the path, but the
-// file can still be used until it is closed. So even after a crash, none of the user's entries remain on the
-// disk.
+// The path of a new temporary file that only this user can read. The destructor removes the path. If the file
+// is still open then, it can be used until it is closed. It does not stay on the disk if the program crashes
+// after that.
 class TemporaryFile {
 public:
     TemporaryFile(); // raises kErrorCannotCreate

@@ -33,8 +33,8 @@ struct EditFilter {
     // the control does not get the key.
     std::function<bool(uint16_t key, uint16_t flags)> key = {};
     std::function<void(bool gained)> focus = {};
-    // Gets the text that is about to be pasted. If this function returns false, the control does not insert
-    // it.
+    // Called with the text that is about to be pasted. If this function returns false, the control does not
+    // insert the text.
     std::function<bool(const std::string& text)> paste = {};
 };
 // Adds a filter to a control. Returns false if it already has one.

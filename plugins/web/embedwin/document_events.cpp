@@ -155,8 +155,8 @@ int32_t Document::Print(std::string_view data) {
     return PrintPages(*request) ? 0 : kEWHFailed;
 }
 
-// If the browser's window has received WM_REALIZEPALETTE, requests a redraw of a corner of the page, so that
-// the page is painted with the new palette. `message` begins with the window and the number of the message.
+// Requests a redraw of a corner of the page if the browser's window has received WM_REALIZEPALETTE. `message`
+// begins with the window and the number of the message.
 void Document::RepaintFor(std::string_view message) {
     UIPageView* pageView = doc_ ? UIDocGetPageView(doc_) : nullptr;
     if (!pageView || HWND(ewh::WordAt(message, 0)) == window_ || ewh::WordAt(message, 4) != WM_REALIZEPALETTE)

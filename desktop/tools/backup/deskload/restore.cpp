@@ -151,7 +151,8 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     const std::string id = SetupString(record.setup).Value("OBJECTID").value_or("");
     HOBJECT object = FindObject(id);
     if (KeepsItsName(object)) record.title.clear(), RemoveKey(&record.setup, "TITLE");
-    // A web address that has lost its extended attributes is an empty document. It must be created again.
+    // Without its extended attributes, the file of a web address is an ordinary document. The web address
+    // must then be created again.
     const bool isLost = SameWord(record.className, kUrl) && object && !IsWebAddress(PathOfFile(object));
     if (!object && platform::IsObjectAway(id.c_str()))
         return Print("It is on a drive that is not available, and keeps its settings.\n");
