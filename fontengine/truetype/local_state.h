@@ -6,6 +6,8 @@
 // - A list of points can be longer than the stack. Points in it that the glyph does not have are ignored.
 // - An instruction that pushes a storage or control value pushes 0 if the font does not have this value. An
 //   instruction that writes such a value does nothing.
+//
+// Internal to fontengine/truetype.
 #pragma once
 
 #include "fontengine/truetype/interpreter.h"

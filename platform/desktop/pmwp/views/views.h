@@ -1,5 +1,5 @@
-// Functions for the shell's windows. The classes of objects and shell.cpp call them. Internal to
-// platform/desktop/pmwp.
+// Functions for the shell's windows. The classes of objects and shell.cpp call them.
+// Internal to platform/desktop/pmwp.
 #pragma once
 
 #include "platform/desktop/pmwp/classes/dragging.h"
