@@ -107,6 +107,7 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
 class EarlierVersion : public WindowTest {
 protected:
     void SetUp() override {
+        setenv("PM_SCALE", "1", 1); // the packets contain the scale, and were recorded at 1
         WindowTest::SetUp();
         WinRegisterClass("Test", Procedure, CS_FRAME, 0);
         const HWND host = WinCreateWindow(HWND_DESKTOP, "Test", "Host", 0, 0, 0, 200, 200, 0, HWND_TOP, 7);
