@@ -16,7 +16,7 @@ namespace {
 
 using platform::NumberAt, platform::TextAt;
 
-const std::string kSignature("USERLIST", 9);
+const std::string kSignature("USERLIST\0", 9);
 constexpr size_t kRecordBytes = 944, kFixedBytes = kRecordBytes - kAccountTextBytes, kOffsetBytes = 4;
 constexpr size_t kLargestFile = size_t(1) << 30;
 

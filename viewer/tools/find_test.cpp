@@ -19,13 +19,14 @@ struct Listener {
 
     static Listener& Of(RTWord data) { return *reinterpret_cast<Listener*>(data); }
     static RTBool Cancel(RTWord data) { return Of(data).page == Of(data).cancelsOnPage; }
-    static constexpr UIFindMonitor kMonitor = {
-        .reportPage = [](int32_t number,
-                         RTWord data) { Of(data).heard += std::to_string(Of(data).page = number); },
-        .askWrap = [](RTBool, RTWord data) -> RTBool { return Of(data).heard += "?", Of(data).agrees; },
-        .searchEnded = [](RTBool nothing,
-                          RTWord data) { Of(data).heard += nothing ? " nothing" : " no more"; }};
+    static const UIFindMonitor kMonitor;
 };
+
+const UIFindMonitor Listener::kMonitor = {
+    .reportPage = [](int32_t number,
+                     RTWord data) { Of(data).heard += std::to_string(Of(data).page = number); },
+    .askWrap = [](RTBool, RTWord data) -> RTBool { return Of(data).heard += "?", Of(data).agrees; },
+    .searchEnded = [](RTBool nothing, RTWord data) { Of(data).heard += nothing ? " nothing" : " no more"; }};
 
 class FindTest : public SelectionTest {
 protected:

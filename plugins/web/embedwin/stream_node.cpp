@@ -125,7 +125,7 @@ void StreamNode::Deliver(int32_t offset, std::string_view data) {
 void StreamNode::End(bool isBroken) {
     if (state == kArriving && !isBroken && total_ <= 0 && highestEnd_ < INT32_MAX) {
         total_ = highestEnd_ + 1;
-        isBroken = RTTry([&] { Deliver(highestEnd_, {"", 1}); }) != 0;
+        isBroken = RTTry([&] { Deliver(highestEnd_, {"\0", 1}); }) != 0;
     }
     broken_ |= isBroken;
     state = isBroken ? kFinished : kComplete;
