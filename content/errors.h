@@ -54,6 +54,6 @@ inline constexpr RTErrorCode kContentPatternPlain = 0x20070042; // a tiling patt
 // Raised after the client has canceled a machine, to leave code that must not return an incomplete result.
 // PDContentMachineRun does not pass this error on.
 inline constexpr RTErrorCode kContentCanceled = 0x300700FF;
-// Raised while a stream is being read, if the machine has decoded too much data. PDContentMachineRun raises
-// kErrorListFull instead.
+// Raised while a stream is being read, if the machine has decoded too much data. PDContentMachineRun then
+// raises kErrorListFull instead of this error.
 inline constexpr RTErrorCode kContentTooMuchData = 0x300700FE;

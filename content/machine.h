@@ -23,8 +23,7 @@
 
 class PDReplayer;
 
-// What the execute procedures do while a machine runs its content, as flags. They depend on PDRunSetup, and
-// on whether the boxes of the elements are already known.
+// The tasks of a machine while it runs the content of a page, form, pattern or glyph, as flags.
 enum class PDWork : uint16_t {
     Nothing = 0,
     Boxes = 0x01,    // calculates the boxes of the elements in device space

@@ -42,12 +42,18 @@ using PDCheckProc = void (*)(PDContentMachine* machine, const PDOperatorRow& row
 //   1-9       an integer with 16 bits that may not be larger than this digit
 //   f         a number with 32 bits
 //   u         a number in user space, as a double
-//   L F       the atom of a name, with 16 bits
+//   L         the atom of a name, with 16 bits
+//   F         the atom of a font's name, with 16 bits
 //   s         the offset of a string, with 16 bits
-//   a t T X p the offset of a record (records.h), with 16 bits: for an array, a shown string, a shown array,
-//             an XObject, and a path
-//   C         a count with 16 bits, followed by that many numbers
+//   C         a count with 16 bits, followed by that many numbers with 32 bits
 //   P         the atom of a pattern's name or 0, with 16 bits, followed by numbers as for C
+//
+// These letters stand for the offset of a record (records.h), with 16 bits:
+//   a         an array
+//   t         a shown string
+//   T         a shown array (TJ)
+//   X         an XObject or inline image
+//   p         a path
 struct PDOperatorRow {
     PDOperator code;
     const char* keyword;
@@ -81,6 +87,6 @@ struct PDOperatorExecute {
 };
 void PDContentSetExecute(std::initializer_list<PDOperatorExecute> procedures);
 
-// Sets the check procedure of the operator BI, which is a function of content/draw. The files in this folder
-// must not depend on content/draw, so PDSetImageOperators passes the function to them.
+// Sets the check procedure of the operator BI. The procedure is in content/draw, but the files in this folder
+// must not depend on content/draw. So PDSetImageOperators calls this function to register the procedure.
 void PDContentSetInlineImageCheck(PDCheckProc check);

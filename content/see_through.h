@@ -18,9 +18,9 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // Begins a form. The current blend mode, soft mask and fill opacity apply to the whole form, so its
-    // content cannot undo them. Inside the form, the fill opacity applies to lines, too. The current stroke
-    // opacity is only an initial value, which the content can replace.
+    // Begins a form. The current blend mode, soft mask and fill opacity apply to the form as a whole, so its
+    // content cannot undo them. Lines inside the form are subject to this fill opacity, too, and also to the
+    // stroke opacity. The current stroke opacity is only an initial value, which the content can replace.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

@@ -16,7 +16,8 @@ void PDWorkLimit::Spend(int64_t work) {
     spent_ += work;
     sharedWork += work;
     if (spent_ <= most_) return;
-    // The length of the file is read only here, because few pages need more than kForAnyFile.
+    // The limit grows with the length of the file. This length is read only now, because it does not matter
+    // for most pages: their work is below kForAnyFile.
     if (file_) most_ = kForAnyFile + kForEachByte * RTFileGetEOF(file_);
     if (spent_ > most_) Raise(kErrorListFull);
 }

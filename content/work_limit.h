@@ -19,29 +19,33 @@ struct RTFile;
 class PDWorkLimit {
 public:
     static constexpr int64_t OfContent(int64_t bytes) { return bytes * 80; }
-    // The work for a piece of data that a filter of a stream returns, in nanoseconds. It includes a fixed
-    // amount, because some filters return short rows one by one.
+    // Returns the estimated time in which a filter of a stream decodes a piece of data, in nanoseconds.
+    // `bytes` is the size of the decoded data. Each piece takes at least 100 nanoseconds, which matters for
+    // filters that return short rows one by one.
     static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
-    // The work for running a form or glyph that is already compiled. Drawing its elements is counted
-    // separately. `compilation` is the work that compiling the form or glyph took.
+    // Returns the estimated time for running a form or glyph that is already compiled, in nanoseconds.
+    // `compilation` is the estimated time for compiling it. The time for drawing its elements is counted
+    // separately.
     static constexpr int64_t OfRepetition(int64_t compilation) { return compilation / 16; }
     static constexpr int64_t OfDecodedRows(int64_t rows, int32_t bytes) {
         return rows * (bytes * int64_t(4) + 100);
     }
-    // The work for passing a path to the port, in nanoseconds. Painting the path is counted separately. Long
-    // paths count more, because several copies of them are in memory.
+    // Returns the estimated time for passing a path to the port, in nanoseconds. For a long path, the result
+    // is higher than the real time. Several copies of the path are in memory, and the limit for the work must
+    // limit this memory, too. Painting the path is counted separately.
     static constexpr int64_t OfPath(int64_t bytes) { return bytes > 65536 ? bytes * 100 : 200 + bytes; }
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
-    // The work for adding the outlines of glyphs to a path, in nanoseconds. Painting the path is counted
-    // separately.
+    // Returns the estimated time for adding the outlines of glyphs to a path, in nanoseconds. Painting the
+    // path is counted separately.
     static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
-    // The work for finding words, in nanoseconds. It is much higher than the time that finding them takes,
-    // because clients keep the words in memory, with their positions and styles.
+    // Returns the work that is counted for finding words, in nanoseconds. This is much more than the time
+    // that finding them takes. Clients keep the words in memory, with their positions and styles, and the
+    // limit for the work must limit this memory, too.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
-    // The work for encoding `bytes` bytes of an image's samples for a print job, in nanoseconds. The encoded
-    // data is counted separately (OfPrintedBytes).
+    // Returns the estimated time for encoding `bytes` bytes of an image's samples for a print job, in
+    // nanoseconds. The encoded data is counted separately (OfPrintedBytes).
     static constexpr int64_t OfEncodedSamples(int64_t bytes) { return bytes * 8; }
 
     // Call this when a machine begins to run its content. Starts counting the work at 0. If this thread has a
@@ -54,8 +58,9 @@ public:
     void Spend(int64_t work);
     int64_t Spent() const { return spent_; }
 
-    // The limit in nanoseconds is kForAnyFile, plus kForEachByte for each byte of the file. A well compressed
-    // diagram can draw a dozen small forms for each byte of the file, and each form takes 20 microseconds.
+    // The limit for the work on a page, in nanoseconds. It is kForAnyFile, plus kForEachByte for each byte of
+    // the document's file. kForEachByte is so high, because a well compressed diagram can draw a dozen small
+    // forms for each byte of the file, and each form takes 20 microseconds.
     static constexpr int64_t kForAnyFile = 6'000'000'000, kForEachByte = 300'000;
 
 private:

@@ -8,12 +8,12 @@
 
 class PDXObjectStop {
 public:
-    // Makes the XObject with the index `last` the last one that is drawn. If `last` is -1, all XObjects are
-    // drawn. Does not reset the number of counted XObjects, because this function is called before each time
-    // slice.
+    // Makes the machine leave out all XObjects after the one with the index `last`. If `last` is -1, no
+    // XObject is left out. Does not reset the number of XObjects that were counted so far, because this
+    // function is called before each time slice.
     void Set(int32_t last) { last_ = last; }
-    // Makes the run draw all XObjects, and sets the number of counted XObjects to 0. Does not reset the time
-    // limit for images.
+    // Cancels the effect of Set, so that no XObject is left out, and starts counting the XObjects at 0 again.
+    // Does not reset the time limit for images.
     void Reset() {
         last_ = -1;
         count_ = 0;
@@ -21,14 +21,15 @@ public:
     }
     bool IsSet() const { return last_ >= 0; }
 
-    // Counts the next XObject of the content, and returns whether it must be drawn. If all XObjects are
-    // drawn, returns true and counts nothing.
+    // Counts the next XObject of the content, and returns whether it must be drawn. If no XObject is to be
+    // left out, returns true and counts nothing.
     bool Admit() { return !IsSet() || count_++ <= last_; }
-    // Returns whether the current XObject, for which Admit was called, is the last one that is drawn.
+    // Returns whether the XObject that is being drawn has the index that was passed to Set. All XObjects
+    // after it are left out.
     bool IsHere() const { return IsSet() && count_ == last_ + 1; }
 
-    // Records that the machine has reached the last XObject that is drawn. `wasDrawn` tells whether this
-    // XObject was drawn completely.
+    // Records that the machine has reached the XObject with the index that was passed to Set. `wasDrawn`
+    // tells whether this XObject was drawn completely.
     void SetReached(bool wasDrawn) {
         wasReached_ = true;
         wasDrawn_ = wasDrawn;
@@ -36,9 +37,10 @@ public:
     bool WasReached() const { return wasReached_; }
     bool WasDrawn() const { return wasDrawn_; }
 
-    // These functions limit the time for drawing the last XObject if it is an image, because its data may
-    // arrive slowly. Each attempt to draw the image may take longer than the one before. All times are in
-    // milliseconds.
+    // These functions limit the time for drawing an image whose data may arrive slowly. Call BeginImage when
+    // an attempt to draw the image begins. The limit is higher for each new attempt, until ResetImageTime is
+    // called. IsImageLate returns whether the current attempt has exceeded its limit. `now` is the current
+    // time in milliseconds.
     void BeginImage(uint64_t now) {
         constexpr uint32_t kTimePerAttempt = 120;
         imageStart_ = now;
@@ -48,7 +50,7 @@ public:
     void ResetImageTime() { imageTime_ = 0; }
 
 private:
-    int32_t last_ = -1; // the index of the last XObject that is drawn; -1 if all are drawn
+    int32_t last_ = -1; // the index that was passed to Set; -1 if no XObject is left out
     int32_t count_ = 0;
     bool wasReached_ = false, wasDrawn_ = false;
     uint64_t imageStart_ = 0;

@@ -71,8 +71,8 @@ void SetVersionFlags(PDDoc* doc) {
     }
 }
 
-// Sets the number of pages. The number in the file may be wrong, so it is checked if the whole file has
-// arrived.
+// Sets the number of pages. The file may state a wrong number, so this number is checked, and corrected if
+// necessary. Usually, a file from a server is not checked, because its data may not have arrived yet.
 void CountPages(PDDoc* doc) {
     const auto checkRoot = [=] {
         if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);

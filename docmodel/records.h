@@ -134,8 +134,8 @@ void PDDocServeFonts(PDDoc* doc);
 
 inline PDDoc* PDDocOf(LumDoc* doc) { return static_cast<PDDoc*>(LumDocGetClientDoc(doc)); }
 
-// Releases the compiled contents that `page` keeps, and copies its flags to PDDoc::pageFlags, because the
-// record may be used for another page next. Returns whether memory was freed.
+// Releases the compiled contents that `page` keeps, and returns whether memory was freed. Also saves the
+// flags of the page in PDDoc::pageFlags, because this PDPage may be reused for another page.
 bool PDPageDropContent(PDPage* page);
 // Reads the page's boxes from its dictionary, and its flags from PDDoc::pageFlags. Sets kPageDrawError if the
 // page can't be read.

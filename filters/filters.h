@@ -60,9 +60,10 @@ RTStm* RunLengthEncodeStmOpen(RTStm* below, int32_t recordSize = 0);
 // --- LZW and Flate ----------------------------------------------------------
 
 // The parameters of LZW. The predictor can be 1 (none), 2 (TIFF, for 1, 2, 4 or 8 bits) or 10 to 15 (PNG).
-// With invalid parameters, the stream reports an error when it is first used.
+// Any other predictor has the same effect as 1. If the other parameters are invalid for the predictor, the
+// stream reports an error when it is first used.
 struct LZWParams {
-    int32_t predictor = 1; // unknown values have the same effect as 1
+    int32_t predictor = 1;
     int32_t columns = 1;
     int32_t colors = 1;
     int32_t bitsPerComponent = 8;

@@ -37,7 +37,9 @@ void FEArenaClear(FEArena& arena);
 std::span<uint8_t> FEArenaFind(FEArena& arena, int16_t key, std::span<const uint8_t> keyData = {},
                                std::span<const uint8_t> keyData2 = {});
 
-// Copies a block into the arena, and returns the copy. Returns an empty span if the block is empty, larger
-// than the arena, or too short for the ranges in FEArenaLayout::keyData, or if its size is not
-// FEArenaLayout::entrySize (unless that is 0).
+// Copies a block into the arena, and returns the copy. Returns an empty span if the block does not suit the
+// arena:
+// - It is empty or larger than the arena.
+// - Its size differs from FEArenaLayout::entrySize, and `entrySize` is not 0.
+// - It is too short for the ranges in FEArenaLayout::keyData.
 std::span<uint8_t> FEArenaStore(FEArena& arena, int16_t key, std::span<const uint8_t> block);

@@ -32,9 +32,11 @@ public:
     // The sizes that the function Bytes counts for the table itself and for each bucket.
     static constexpr int32_t kTableBytes = 52, kBucketBytes = 8;
 
-    // Creates an empty table for about `capacity` elements. Returns false if memory runs out. `purgeAmount`
-    // is the number of elements that Add tries to remove when the table is full. If a whole bucket was used
-    // recently, Add tries to keep its `hotLimit` last used elements.
+    // Creates an empty table for about `capacity` elements. Returns false if memory runs out.
+    //
+    // When the table is full, Add sweeps it: it tries to remove `purgeAmount` elements that were not used
+    // since the last sweep. If all elements of a bucket were used since then, the sweep spares only the
+    // `hotLimit` most recently used ones.
     bool Create(int capacity, int purgeAmount, int hotLimit) {
         static constexpr int kPrimes[] = {3,   5,    11,   17,   37,   67,    131,  257,
                                           521, 1031, 2053, 4099, 8209, 16411, 32771};

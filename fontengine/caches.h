@@ -1,11 +1,11 @@
-// The caches of the font engine: fonts at a matrix, bitmaps of glyphs, decrypted charstrings and font
-// records. A font at a matrix is a font together with one matrix that scales and turns its glyphs.
+// The caches of the font engine: scaled fonts, bitmaps of glyphs, decrypted charstrings and font records. A
+// scaled font is a font together with one matrix that scales and turns its glyphs.
 //
 // When memory runs out anywhere in the program, the engine frees cached glyphs, charstrings and unused fonts.
 //
 // The pointer to an entry is valid only until the next allocation anywhere in the program. It stays valid
-// longer if the entry is held: a font at a matrix by its `useCount`, a bitmap by an FEBitmapHandle, and a
-// font record by a copy of its shared pointer.
+// longer if the entry is held: a scaled font by its `useCount`, a bitmap by an FEBitmapHandle, and a font
+// record by a copy of its shared pointer.
 #pragma once
 
 #include "fontengine/block_heap.h"
@@ -30,23 +30,23 @@ VELX_TYPE void FEFontRecCacheShutdown();
 // function, so they all differ.
 int32_t FENewClientID();
 
-// --- Fonts at a matrix ---------------------------------------------------------
+// --- Scaled fonts --------------------------------------------------------------
 
-// The key of a cached font at a matrix. It contains the matrix without its translation, and three numbers
-// that the font services choose, such as the id of the font.
+// The key of a scaled font, which is a font together with one matrix. The key contains the matrix without its
+// translation, and three numbers that the font services choose, such as the id of the font.
 struct FEMatrixKey {
     Fixed a, b, c, d;
     int32_t keyA, keyB, keyC;
 };
 
-// The cache entry of a font at one matrix.
+// The cache entry of a scaled font, which is a font together with one matrix.
 struct FEMatrixEntry {
     FEMatrixEntry* next = nullptr;
     FEMatrixKey key = {};
     FEEngine* engine = nullptr;
     std::vector<FEDictRecord> dicts;
     uint16_t useCount = 0;   // number of users; the caller of FEMatrixCacheLookup must decrement it
-    uint16_t glyphCount = 0; // number of cached glyphs of this font at this matrix
+    uint16_t glyphCount = 0; // number of cached glyphs of this font with this matrix
     bool released = false;
 
     // The bounds of all glyphs that were cached with this entry, in pixels. They are valid only while
@@ -56,8 +56,8 @@ struct FEMatrixEntry {
     int32_t minX = 0, maxX = 0, minY = 0, maxY = 0;
 };
 
-// Finds or creates the cache entry for `key`, and increments its use count. Matrices whose values differ by
-// no more than about 0.001 usually share an entry. Returns null if no entry can be created.
+// Finds or creates the cache entry for `key`, and increments its use count. Matrices whose values are nearly
+// equal (differences far below 0.001) usually share an entry. Returns null if no entry can be created.
 VELX_TYPE FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine);
 // Evicts unused FEMatrixEntry records together with their glyphs. Without `force`, keeps those with more than
 // two glyphs.

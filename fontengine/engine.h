@@ -1,7 +1,7 @@
 // The interface of the font engine: glyphs as bitmaps, shapes, outlines and metrics.
 //
 // Each kind of font has an FEEngine, which scales, hints and paints its glyphs. To draw text, look up the
-// cache entry of a font at a matrix, prepare it, and then ask for glyphs:
+// cache entry for the font and the matrix, prepare it, and then ask for glyphs:
 //
 //     FEMatrixEntry* at = FEMatrixCacheLookup(...);
 //     FEBuildCharPrepare(*at, engine, rec, dict, matrix);
@@ -55,7 +55,7 @@ struct FEDeviceParams {
     int grayMode;           // 1, or 2 or 4 if the caller averages the bitmap over 2 x 2 or 4 x 4 pixels
 };
 
-// The state of an engine for one font dictionary at one matrix.
+// The state of an engine for one font dictionary and one matrix.
 class FETransform {
 public:
     virtual ~FETransform() = default;
@@ -127,8 +127,11 @@ struct FEMatrixEntry;
 // Creates the transform of the font dictionary `dict`, and returns an FEResult. If this fails, the functions
 // that build glyphs return kFEFailed.
 //
-// Later calls do nothing and return kFEDone, even if the first one has failed. They create the transform anew
-// only if `recreate` is true, or if the first call has raised an error.
+// Only the first call for `at` and `dict` creates the transform. Later calls do nothing and return kFEDone,
+// even if the first one has returned a failure. With `recreate`, every call creates the transform anew.
+//
+// The first call can also raise an error, for example if font data has not arrived yet. The next call then
+// tries again.
 //
 // `weights` has the weights of the master designs in a multiple-master font, or is null for the font's
 // default weights.
@@ -152,7 +155,8 @@ VELX_TYPE int FEBuildCharPathT1(FEMatrixEntry& at, FEEngine& engine, const FEGly
 VELX_TYPE int FEBuildCharPathTT(FEMatrixEntry& at, FEEngine& engine, const FEGlyph& glyph,
                                 FEGlyphMetrics* metrics, FEPathProcs& path, bool hinted = false);
 
-// Whether the caller should embolden the glyphs at this size; see FEEngine::NeedsEmboldening.
+// Returns whether the caller should embolden the glyphs at this size (see FEEngine::NeedsEmboldening).
+// Despite its name, this function does not calculate any bounds.
 bool FEBuildCharBounds(const FEMatrixEntry& at, const FEEngine& engine, int dict);
 
 // Transforms a point from character space to device space. Returns false if `dict` has no transform.

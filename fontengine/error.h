@@ -26,8 +26,9 @@ enum FEResult : int {
     kFEWrongState = -15,     // a result was not collected, or a build is running
 };
 
-// The codes of an FEError. The code kFEErrorBase + n stands for the FEResult with the value -n. The TrueType
-// scaler does not use this rule. It also has codes of its own (TTSErrorCode).
+// The codes of an FEError. If the Type 1 scaler raises the code kFEErrorBase + n, its functions return the
+// FEResult -n. The TrueType scaler also has codes of its own (TTSErrorCode). After most errors, its functions
+// return kFENoGlyph.
 inline constexpr int kFEErrorBase = 256;
 inline constexpr int kFEErrorMalformed = kFEErrorBase - kFEFailed;
 inline constexpr int kFEErrorNoRoom = kFEErrorBase - kFENoMemory;

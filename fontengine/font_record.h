@@ -193,8 +193,8 @@ public:
         int dict;
         uint32_t program;
     };
-    // Returns the font dictionary and the program of a CID, or those of CID 0 if the font does not have this
-    // CID.
+    // Returns the font dictionary and the number of the charstring for the glyph with this CID. If the font
+    // does not have this CID, returns those of CID 0.
     Place PlaceOf(int cid) const;
 
     Fixed underlineThickness = 0, underlinePosition = 0;

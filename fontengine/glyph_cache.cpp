@@ -1,7 +1,7 @@
-// The caches for fonts at a matrix and for the glyphs that were built with them.
+// The caches for scaled fonts and for their glyphs. A scaled font is a font together with one matrix.
 //
-// Each glyph belongs to the entry of its font at a matrix. If this entry is evicted, so are its glyphs. The
-// tables of both caches and the pixels of the glyphs share one budget.
+// Each glyph belongs to the entry of its scaled font. If this entry is evicted, so are its glyphs. The tables
+// of both caches and the pixels of the glyphs share one budget.
 #include "fontengine/cache_budget.h"
 #include "fontengine/cache_table.h"
 
@@ -9,8 +9,8 @@
 
 namespace {
 
-// The size of a cache entry for a font at a matrix, and for a glyph, in bytes. The budget is calculated with
-// these sizes.
+// How many bytes a cache entry takes from the caches' budget: the entry of a scaled font, and the entry of a
+// glyph without its bitmap.
 constexpr int32_t kMatrixEntryBytes = 84;
 constexpr int32_t kGlyphEntryBytes = 48;
 
@@ -76,8 +76,8 @@ bool MakeRoom(int32_t bytes) {
     return true;
 }
 
-// Returns the hash of a font at a matrix. Matrices whose values differ by less than 1/1024 usually have the
-// same hash.
+// Returns the hash of a scaled font. The values of the matrix are rounded to multiples of 1/1024. So nearly
+// equal matrices usually have the same hash.
 uint32_t HashOf(const FEMatrixKey& key) {
     auto rounded = [](Fixed value) { return uint32_t((int64_t(value) * 1024 + 0x8000) >> 16); };
     uint32_t hash = uint32_t(key.keyA) ^ rounded(key.a) << 16 ^ rounded(key.b) << 12 ^ rounded(key.c) << 8 ^
@@ -123,7 +123,7 @@ void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
 bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph) {
     FEGlyphCachesDestroy();
     // These estimates determine the size of the tables: a glyph takes about 35 bytes of pixels and 60 bytes
-    // in the tables, and the cache has about 16 glyphs of each font at a matrix.
+    // in the tables, and the cache has about 16 glyphs of each scaled font.
     glyphBudget = std::clamp(budget, 1000, 100000000);
     largestGlyphBytes = largestGlyph;
     int glyphCapacity = std::clamp(int(glyphBudget / (35 + 60 + kMatrixEntryBytes / 16.0)), 10, 65535);
@@ -162,7 +162,7 @@ bool FEGlyphCacheReleaseMemory(int32_t need) {
     return hasEvicted;
 }
 
-// --- Fonts at a matrix ---------------------------------------------------------
+// --- Scaled fonts --------------------------------------------------------------
 
 FEMatrixEntry* FEMatrixCacheLookup(int dictCount, const FEMatrixKey& key, FEEngine& engine) {
     uint32_t hash = HashOf(key);

@@ -28,8 +28,8 @@ struct FESubstitution {
 // The weights of the master designs for one glyph of a multiple-master font.
 struct FEGlyphFit {
     std::array<Fixed, kFEMaxMasters> weights = {};
-    // The advance width of the glyph with `weights`. It is set only if the instance imitates another font,
-    // and can differ from the advance width in that font.
+    // The advance width that the glyph has in the design with these weights. It is set only if the instance
+    // imitates another font, and can differ from the advance width in that font.
     Fixed width = 0;
 };
 
@@ -56,12 +56,13 @@ public:
     void Reset();
 
     // Uses one design of a multiple-master font. `design` has a coordinate for each axis in the font's own
-    // units, such as a weight of 400. `id` must identify the font at this design. Returns false if `design`
-    // does not suit the font.
+    // units, such as a weight of 400. `id` must be different for each pair of a font and a design. Returns
+    // false if `design` does not suit the font.
     bool SetDesign(const FET1Rec& rec, std::span<const Fixed> design, int32_t id);
 
-    // Imitates the font that `wanted` describes, with the multiple-master font `rec`. `id` must identify both
-    // the record and the stem width.
+    // Imitates the font that `wanted` describes, with the multiple-master font `rec`. The weights of the
+    // master designs are cached under `id`. So `id` must be different for each pair of a font record and a
+    // stem width (`wanted.stem`).
     void SelectRec(const FET1Rec& rec, int32_t id, RTAtom name, const FESubstitution& wanted);
 
     // Gives the instance its own encoding. `names` has the glyph name for each character code, or null where
@@ -69,9 +70,9 @@ public:
     // widths for these codes; a width of 0 changes nothing.
     void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
 
-    // Returns the weights of the master designs for a glyph. Returns nothing if `rec` is not a
-    // multiple-master font, if the instance uses the default design, or if it imitates a font and there is no
-    // such glyph.
+    // Returns the weights of the master designs for a glyph of `rec`. Returns nothing if `rec` is not a
+    // multiple-master font, or if the instance uses the default design. An instance that imitates another
+    // font also returns nothing if `rec` does not have this glyph.
     std::optional<FEGlyphFit> GetGlyphMetrics(const FET1Rec& rec, int glyph) const;
 
     // Gets the bounding box of the font as left, bottom, right and top. Returns false if the box is not

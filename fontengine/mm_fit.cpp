@@ -140,9 +140,8 @@ struct Region {
 
     bool InBox(Point p) const { return u.Holds(p.u) && v.Holds(p.v); }
 
-    // Whether the limits allow a point. MMLimits defines four lines. Either v must be in its range and the
-    // point between the left and the right line, or u must be in its range and the point between the lower
-    // and the upper line.
+    // Whether the limits allow a point. This is so if one coordinate is in its range, and the other one is
+    // between the two lines that MMLimits defines for it.
     bool InLimits(Point p) const {
         double alongV = v.high > v.low ? (p.v - v.low) / (v.high - v.low) : 0;
         double alongU = u.high > u.low ? (p.u - u.low) / (u.high - u.low) : 0;
@@ -190,9 +189,9 @@ std::optional<Point> MMFitSolve2(const Region& region, Equation first, const Equ
     return MMFitAlongRegion(region.Border(), first, second);
 }
 
-// Returns the values of a metric at the ends (0 and 1) of the fitted axes. For one axis, these are two
-// values. For two axes, these are four values, one for each pair of ends. `design` has the coordinates on all
-// other axes.
+// Returns the values that a metric has if the coordinates on the axes in `fitted` are 0 or 1.0. For one axis,
+// these are two values. For two axes, these are four values, for (0, 0), (1, 0), (0, 1) and (1, 1). The
+// coordinates on all other axes are those in `design`.
 std::array<double, 4> MMCornerValue(std::span<const uint8_t> table, std::span<const Fixed> design,
                                     std::span<const MMAxis> fitted, const MMTarget& target) {
     std::array<double, 4> values = {};

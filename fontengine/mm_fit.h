@@ -47,9 +47,12 @@ struct MMAxis {
     Fixed low = 0, high = kFixedOne;
 };
 
-// Limits for a design with the coordinates u and v on two axes. One of the coordinates may be outside the
-// range of its axis. If this is u, the design must be between the left and the right line. If this is v, the
-// design must be between the lower and the upper line.
+// Limits for the coordinates u and v of a design on two axes. A design is allowed in each of these cases:
+// - Both coordinates are in the ranges of their axes.
+// - v is in its range, and the design is between the left and the right line.
+// - u is in its range, and the design is between the lower and the upper line.
+//
+// The lines have these ends:
 //
 //     left line:   from (a0, lowest v) to (a1, highest v)
 //     right line:  from (b0, lowest v) to (b1, highest v)
@@ -58,14 +61,17 @@ struct MMAxis {
 struct MMLimits {
     Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 
-    // Creates the limits of a glyph from its element in FEBlend::limits. `distances` says how far the values
-    // from a0 to d1 are outside the range from 0 to 1.0, in units of 1/1024.
+    // Creates the limits of a glyph from its element in FEBlend::limits. `distances` has a number for each
+    // value from a0 to d1, in units of 1/1024. It says how far the value is below 0 (left and lower line) or
+    // above 1.0 (right and upper line).
     static MMLimits FromTable(const std::array<int16_t, 8>& distances);
 };
 
-// Changes `design` along one or two axes until each target has its value. There must be as many targets as
-// axes. If two targets cannot both have their values, the first one has priority: it comes as close as the
-// ranges of the axes allow, and the second one as close as is then possible.
+// Finds a design in which the metrics in `targets` have their wanted values, and stores it in `design`.
+// Changes only the coordinates on `axes`, which are one or two axes. There must be as many targets as axes.
+//
+// If the wanted values cannot all be reached, the first metric has priority: it comes as close to its value
+// as the ranges of the axes allow, and the second metric as close as is then possible.
 //
 // Returns false and leaves `design` unchanged if an argument is invalid. Also does so if there is only one
 // target, and its metric has the same wrong value everywhere on the axis.

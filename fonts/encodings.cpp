@@ -66,8 +66,9 @@ const GlyphList& Glyphs() {
     return list;
 }
 
-// Returns the hexadecimal number behind the prefix of a glyph name, such as 20AC in "uni20AC". Returns 0 if
-// there are fewer than `fewest` digits. Only the first `most` count.
+// Returns the hexadecimal number that follows the prefix of a glyph name, for example 0x20AC for "uni20AC".
+// `prefix` is the length of the prefix. Reads up to `most` characters after the prefix. Returns 0 if the name
+// has fewer than `fewest` characters there, or if one of the characters read is not 0 to 9 or A to F.
 uint32_t HexName(std::string_view name, size_t prefix, size_t fewest, size_t most) {
     const std::string_view digits = name.substr(prefix);
     if (digits.size() < fewest) return 0;

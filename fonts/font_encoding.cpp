@@ -176,7 +176,9 @@ int16_t PDFontGetCharSet(PDFont* font) {
 
 // --- Translation -----------------------------------------------------------------------
 
-// For each code, stores the code of the same glyph name in `encoding`, or -1 if there is none.
+// Fills `table`, which translates the 256 codes of a font to those of another encoding. `names` has the glyph
+// names of the font's codes. A code is translated to the code that has the same glyph name in `encoding`, or
+// to -1 if there is none.
 static void FillXlateTable(const char* const* names, int32_t encoding, int16_t* table) {
     const PDGlyphNames& wanted = PDEncodeLoadEnc(encoding);
     for (size_t code = 0; code < 256; code++) {

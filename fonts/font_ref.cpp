@@ -129,9 +129,12 @@ FSFontRef::Glyph FSFontRef::Look(const PDCode& code) const {
     return glyph;
 }
 
-// Whether visible text is missing if no font has a glyph for `code`. If the character is known, this is true
-// unless the character is invisible, such as a space. If the character is unknown, this is true only if the
-// font is drawn with a substitute, and the original font probably has a glyph for `code`.
+// Whether `code` should show a visible character. Called if no font has a glyph for `code`, to find out
+// whether text is missing.
+//
+// If the character is known, returns true unless it is invisible, such as a space. If the character is
+// unknown, returns true only if the font is drawn with a substitute, and the original font probably has a
+// glyph for `code`.
 bool FSFontRef::IsMissed(const PDCode& code) const {
     if (TextOf(font_, code)) return UnicodeOf(font_, code) != 0;
     if (!isStandIn_ || PDFontIsCIDFont(&font_)) return isStandIn_ && code.value != 0;

@@ -126,8 +126,8 @@ bool PDFontGetBBoxFlag(PDFont* font);
 int32_t PDFontGetWMode(PDFont* font);    // 1 if text is vertical, otherwise 0
 int32_t PDFontGetCharSize(PDFont* font); // usual bytes of a code: 2 for composite and CID fonts, otherwise 1
 
-// The objects that interpret the strings of a font. `decoder` splits a string into codes. `procs` knows which
-// characters are spaces, letters and so on. Both exist as long as the font.
+// The objects that interpret strings shown in a font. `decoder` splits a string into codes. `procs` knows
+// which characters are spaces, letters and so on. Both exist as long as the font.
 struct PDFontEncoding {
     const PDCodeDecoder* decoder;
     const PDTextProcs* procs;
@@ -177,8 +177,10 @@ RTBool PDFontXlateStringToPDFDocEnc(PDFont* font, const uint8_t* in, uint8_t* ou
 // in the order of the system's encoding. Returns false for composite and CID fonts.
 VELX_API RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out);
 
-// Flags for control characters in the strings of a font. PDFontGetStateFlags returns their sum.
-inline constexpr uint16_t kFontDropsReturns = 0x01; // carriage returns at the end of a string are left out
+// Flags for control characters in a string that is shown in a font. They say whether carriage returns and
+// line feeds are removed from the end of the string, and whether tabs and zero bytes become spaces.
+// PDFontGetStateFlags returns the sum of the flags.
+inline constexpr uint16_t kFontDropsReturns = 0x01;
 inline constexpr uint16_t kFontDropsLineFeeds = 0x02;
 inline constexpr uint16_t kFontTabsAreSpaces = 0x20;
 inline constexpr uint16_t kFontNulsAreSpaces = 0x40;
@@ -255,8 +257,8 @@ inline constexpr int32_t kFontEncrypted = 2; // the encrypted part of a Type 1 p
 inline constexpr int32_t kFontOtherSection = 3;
 using PDFontSectionProc = void (*)(int32_t kind, const uint8_t* bytes, int32_t length, RTWord clientData);
 // Reads the embedded font program and passes it to `procedure`, section by section. If `procedure` is null,
-// only makes sure that the program has arrived. Raises an error such as kErrorEmbeddedFont if the program is
-// missing or cannot be read. If the program is damaged, the document is also notified.
+// only makes sure that the whole program has been downloaded. Raises an error such as kErrorEmbeddedFont if
+// the program is missing or cannot be read. If the program is damaged, the document is also notified.
 VELX_API void PDFontExtractEmbeddedFont(PDFont* font, int32_t flags, PDFontSectionProc procedure,
                                         RTWord clientData);
 
@@ -284,6 +286,7 @@ PDFontMarks& PDFontGetMarks(PDFont* font);
 
 // --- Text servers ---------------------------------------------------------------------------------
 
-// Returns the kind of device that `server` draws on. Page content draws text only if this is 0 (a
-// presentation space that draws masks by itself) or 1 (a bitmap or a screen).
+// Returns the kind of device that `server` draws on. This is 0 for a presentation space that can draw text
+// through FSOutputProcs, and 1 for a bitmap or a screen. On any other kind of device, the text of pages is
+// not drawn.
 int32_t FSTextServerDeviceKind(FSTextServer* server);

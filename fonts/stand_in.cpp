@@ -30,8 +30,9 @@ FSProgramPtr OpenNamed(const std::string& name) {
 
 // --- Multiple-master fonts ---------------------------------------------------------------------
 
-// Returns an instance of the multiple-master font that the name of `font` refers to, with the design in this
-// name. Returns null if the name gives no suitable design, or if the multiple-master font is not installed.
+// Opens a multiple-master font with a certain design, if the name of `font` is that of such a design. For
+// example, "TextMM_400_600" is the font TextMM with a weight of 400 and a width of 600. Returns null if the
+// name gives no suitable design, or if the multiple-master font is not installed.
 FSProgramPtr OpenDesign(const PDFont& font) {
     const FSInstanceName name = FSReadInstanceName(font);
     const FSProgramPtr program = name.design.empty() ? nullptr : OpenNamed(name.base);

@@ -74,8 +74,9 @@ int Shape::Classify(const Box& box) const {
     return outside ? -1 : inside ? 1 : 0;
 }
 
-// Calls part(from, to, span) for each span of the shape that contains some of the `count` pixels from the
-// column `x` on. These pixels begin at the column `from` and end before the column `to`.
+// Finds the spans of the shape that overlap `count` pixels of the row `y`, from the column `x` on. Calls
+// part(from, to, span) for each of these spans. The overlap begins at the column `from` and ends before the
+// column `to`.
 template <class Part> void ClippedSpans::EachPart(int32_t y, int32_t x, int32_t count, Part&& part) {
     const Shape::Span *begin = shape_.RowBegin(y), *end = shape_.RowEnd(y);
     if (y != row_) row_ = y, place_ = begin;

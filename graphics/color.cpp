@@ -28,8 +28,9 @@ constexpr float kDotGain[4] = {0.54f, 0.48f, 0.52f, 0.60f};
 
 typedef float Float4 __attribute__((vector_size(16))); // red, green, blue, unused
 
-// The color of each combination of inks, as the squared values of its red, green and blue components. The
-// index is the sum of the inks: 8 for cyan, 4 for magenta, 2 for yellow, 1 for black.
+// The red, green and blue of each combination of inks, as the squares of the device's component values from 0
+// to 1. If a screen can't show a color, some of its numbers are negative. This makes the mixtures with other
+// colors right. The index is the sum of the inks: 8 for cyan, 4 for magenta, 2 for yellow, 1 for black.
 constexpr Float4 kOverprints[16] = {
     {1, 1, 1},
     {0.017f, 0.014f, 0.015f},

@@ -54,10 +54,15 @@ struct DRWPixelMap {
     void* data; // begins with the row `top`
     int32_t rowBytes;
     int16_t kind;
-    // The number of bits in a pixel. In an image, each component or index into the palette has 1, 2, 4 or 8
-    // bits. The first pixel is in the highest bits of a byte, and every row begins with a new byte.
-    // Devices have 1 or 8 bits for gray, and 16 (5-6-5), 24 (the bytes red, green, blue) or 32 for RGB (words
-    // 0x00RRGGBB, whose highest byte is ignored). Their pixels can also be drawn as an image.
+    // The number of bits in a whole pixel. The first pixel is in the highest bits of a byte, and every row
+    // begins with a new byte. In an image, a pixel is an index into the palette, or consists of its color
+    // components. The index and each component have 1, 2, 4 or 8 bits.
+    //
+    // The pixels of a device have one of the following formats, which an image can have, too:
+    // - gray with 1 or 8 bits
+    // - RGB with 16 bits: 5 for red, 6 for green, 5 for blue
+    // - RGB with 24 bits: the bytes red, green, blue
+    // - RGB with 32 bits: words 0x00RRGGBB, whose highest byte is ignored
     int16_t bitsPerPixel;
     // The values of the lowest and the highest sample of each component, as in the Decode array of a PDF
     // image. With a palette, these are indexes. If `decode` is null, the default of PDF applies.
@@ -293,8 +298,8 @@ VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 // windows cover a part of the port's window, the result can be 0 for any box.
 VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
-// The parameter of DRWCacheFill. `left`, `top`, `right` and `bottom` are the sides of a device box. The other
-// members have fixed values: {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
+// The parameter of DRWCacheFill. `left`, `top`, `right` and `bottom` are the sides of the device box to fill.
+// Set the other members as in {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
 struct DRWFillRecord {
     int32_t selector; // if it is above 255, nothing is filled
     uint16_t reserved1, reserved2;

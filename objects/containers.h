@@ -130,9 +130,11 @@ VELX_API void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBo
 using LumEnumProc = RTBool (*)(LumObj keyOrElement, LumObj value, RTWord clientData);
 VELX_API RTBool LumObjEnum(LumObj obj, LumEnumProc procedure, RTWord clientData);
 
-// Calls `work` for each entry of a dictionary, for each element of an array, or for the dictionary of a
-// stream. `work` gets the first two arguments of a LumEnumProc, and returns nothing, or false to stop:
+// Calls `work` with the key and the value of each entry of a dictionary:
 //   LumForEach(fonts, [&](LumObj name, LumObj font) { ... });
+// Also calls `work` for each element of an array, or for the dictionary of a stream. The second argument is
+// then null. `work` may return nothing. If it returns false, LumForEach stops and returns false. Otherwise,
+// LumForEach returns true.
 template <class Work> bool LumForEach(LumObj obj, Work&& work) {
     auto call = [](LumObj first, LumObj second, RTWord data) -> RTBool {
         auto& run = *reinterpret_cast<std::remove_reference_t<Work>*>(data);

@@ -10,8 +10,9 @@ struct RTPath;
 inline constexpr int32_t kLumCreateInfo = 1;
 inline constexpr int32_t kLumOpenRepair = 1; // a damaged file may be repaired
 
-// Returns a new, empty document. If `byteServed` is set, its file is served in byte ranges, so the
-// cross-reference table is read in smaller pieces. Raises kErrorTooManyDocuments if 256 documents are open.
+// Returns a new, empty document, in which LumDocOpen can open a file. Set `byteServed` if a server sends this
+// file in byte ranges. The cross-reference table is then read in smaller pieces. Raises
+// kErrorTooManyDocuments if 256 documents are open.
 VELX_API LumDoc* LumNewDoc(RTBool byteServed);
 // Returns a new document with an empty Root dictionary, and for the flag kLumCreateInfo also an empty Info
 // dictionary.

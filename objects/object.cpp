@@ -42,8 +42,8 @@ LumObjEntry* NeedEntry(LumObj obj) {
 
 LumObj LumNewNull() { return {}; }
 
-// A direct number beyond 16.16 has 48 bits. Its value is the signed `word`, plus kBeyondWord times the signed
-// upper half of `head`.
+// A direct real number that is too large for a Fixed is stored in 48 bits, in units of 1/65536. Its value is
+// `word` as a signed number, plus kBeyondWord times the upper half of `head`, which is also signed.
 static constexpr int64_t kBeyondWord = int64_t(1) << 32;
 
 LumObj LumDirectDouble(double value) {

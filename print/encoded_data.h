@@ -40,8 +40,9 @@ void WriteStreamAsString(const PageJob& job, LumObj stream, int32_t length); // 
 // Writes `reader`, a PostScript operator or procedure that reads data from the job. Then writes the data:
 // `length` bytes from the stream. Comments around this section tell spoolers its size.
 void WriteDataSection(const PageJob& job, LumObj stream, int64_t length, const char* reader);
-// Writes PostScript that reads a string of `length` bytes from the job, followed by the data. Do not use this
-// inside a procedure: the printer would take the data for a part of the procedure.
+// Writes PostScript that reads a string from the job. Then writes the data of this string: `length` bytes
+// from the stream. Do not use this inside a procedure: the printer would take the data for a part of the
+// procedure.
 void WriteStringFromSection(const PageJob& job, LumObj stream, int32_t length);
 
 } // namespace print

@@ -11,7 +11,8 @@
 
 namespace print {
 
-// The destination and the parameters for one page, or for the definition of one resource.
+// The stream and the parameters with which a page, or the definition of one resource, is written as
+// PostScript.
 struct PageJob {
     RTStm* stm;
     const PDPrintParams& params;

@@ -76,8 +76,8 @@ struct PDPrintParams {
     RTBool fontPasses = false; // sends TrueType fonts first, then other fonts, Type 3 fonts and encodings
     RTBool setPageSize = false;
     RTBool dscComments = true;
-    // Whether the setup of the document and each page open the dictionaries of the procedure sets, and close
-    // them afterwards.
+    // Whether the job opens and closes the dictionaries of the procedure sets. It does this once in the setup
+    // of the document, and once in each page.
     RTBool procSetState = true;
     // Whether the job can be printed as separate plates, one for each ink. Implies a `languageLevel` of 1.
     RTBool separations = false;

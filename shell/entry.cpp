@@ -176,8 +176,9 @@ bool UILPrintAndClose(UIDoc* document, const std::string& printer) {
     return printed;
 }
 
-// Opens the file for printing. A shutdown of the desktop closes any message about the file before the user
-// has read it. The file is then opened again, so that the message appears again.
+// Opens the file for printing. If this fails, the user gets a message. But a shutdown of the desktop can
+// close the message before the user has read it. In this case, the shutdown must wait, and the file is opened
+// again, so that the message appears again.
 UIDoc* OpenToPrint(const std::string& file) {
     const viewer::ScopedValue opening(opensToPrint, true);
     for (;;) {

@@ -16,13 +16,13 @@ VELX_API HINI UILProfileOpen(); // 0 if it can't be opened
 // in little-endian order. Those of 1 or 2 bytes have no sign.
 VELX_API int32_t UILProfileGetInt(HINI profile, const char* application, const char* key, int32_t missing);
 
-// These functions read and write the keys in the viewer's own section of the file. `missing` is the value for
-// a key that does not exist.
+// These functions read and write the keys in the viewer's own section of NOVAPAGE.INI. `missing` is the value
+// for a key that does not exist.
 VELX_API int32_t UILPrefGetInt(const char* key, int32_t missing);
 VELX_API RTBool UILPrefSetData(const char* key, const void* data, int32_t length);
 VELX_API int32_t UILPrefGetString(const char* key, const char* missing, char* buffer, int32_t size);
 
-// Reads the viewer's preferences from the file. `preferences` must already contain the built-in defaults,
+// Reads the viewer's preferences from NOVAPAGE.INI. `preferences` must already contain the built-in defaults,
 // because some keys can be missing.
 VELX_API void UILPrefsLoad(UIAppPrefs* preferences);
 VELX_API void UILPrefsSave(const UIAppPrefs* preferences);

@@ -51,8 +51,8 @@ struct DoubleMatrix {
     }
     friend constexpr bool operator==(const DoubleMatrix&, const DoubleMatrix&) = default;
 
-    // Transforms a vector, which is not moved by `h` and `v`. Each product is rounded to a multiple of
-    // 1/65536.
+    // Transforms a vector instead of a point, so `h` and `v` are not added. Each product is rounded to a
+    // multiple of 1/65536.
     DoublePoint Delta(DoublePoint p) const {
         return {RoundToFixedStep(a * p.h) + RoundToFixedStep(c * p.v),
                 RoundToFixedStep(b * p.h) + RoundToFixedStep(d * p.v)};

@@ -84,7 +84,7 @@ double CStringToDouble(const char* text) {
 // `mostDecimals`, returns `x`.
 static float AsWritten(Fixed x, int mostDecimals) {
     const double fixed = FixedToDouble(x);
-    // A power of 2 is exact in a Fixed. So 1 / 2048 is not replaced by 0.00049.
+    // A power of 2 is exact as a Fixed. Without this line, 1 / 2048 would become 0.00049.
     if (std::has_single_bit(fixed_detail::Magnitude(x))) return float(fixed);
     double places = 1;
     for (int decimals = 1; decimals <= mostDecimals; decimals++) {
@@ -98,8 +98,8 @@ static float AsWritten(Fixed x, int mostDecimals) {
 DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& m) {
     const auto factor = [](double x) -> double {
         if (std::abs(x) >= 32768 || x != RoundToFixedStep(x)) return x;
-        // A small factor is replaced by a decimal number only if four decimals are enough. With five
-        // decimals, 3 / 4096 would become 0.00073, which is 0.3 % smaller.
+        // Allow only four decimals for a small factor. With five, 3 / 4096 would become 0.00073, which is
+        // 0.3 % smaller.
         return AsWritten(NearestFixed(x), std::abs(x) < 1.0 / 16 ? 4 : 5);
     };
     return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), m.h, m.v};

@@ -20,6 +20,7 @@ VELX_API double CStringToDouble(const char* text);
 // 0.100006, which moves the far end of a page by 0.05 points. So each factor is replaced by the shortest
 // decimal number that becomes the same Fixed. Powers of 2 do not change.
 VELX_API FloatMatrix FixedMatrixAsWritten(const FixedMatrix& matrix);
-// Restores the scale factors of a matrix that was read from decimal text, like FixedMatrixAsWritten. Factors
-// that are larger or more precise than a Fixed are exact already, and do not change.
+// Restores the exact scale factors of a matrix that was read from decimal text, if they were rounded to a
+// Fixed. For example, 0.100006 becomes 0.1 again. Powers of 2 do not change. Factors that are larger or more
+// precise than a Fixed were not rounded, and do not change either.
 VELX_API DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& matrix);

@@ -248,9 +248,8 @@ void Page::Leave(Next* next) {
     Tell("");
 }
 
-// Shows the next document by a plug-in. The plug-in gets the address from which the data comes, which may
-// differ from the requested one after a redirection. The fragment ("#...") is taken from the requested
-// address.
+// Lets `plugIn` show the next document. After a redirection, the plug-in gets the new address of the
+// document, but with the fragment ("#...") of the requested address.
 void Page::ShowByPlugIn(Next next, PlugIn* plugIn) {
     const bool isReturn = next.place + 1 < history_.size(); // false for a reload
     Leave(&next);

@@ -81,8 +81,8 @@ private:
     DownloadPtr download_;
     std::unique_ptr<Object> object_;
     double proportion_ = 0; // width / height of an embedded document; 0 until it is known
-    // The message in the status line. If the page has no document or text, the message is also drawn in its
-    // place.
+    // A message for the user, such as an error. The status line shows it. If the page shows neither a
+    // document nor a text, the message also appears in the empty area above the status line.
     std::string message_;
     Command command_ = kNoCommand;
     bool isClosed_ = false;

@@ -24,7 +24,8 @@ public:
         int32_t damaged = 0; // what Damaged returns at this position
     };
     Place Where() const;
-    // Continues reading at `place`. An error closes the content.
+    // Continues reading at `place`. If this function raises an error, the content is closed, and IsOpen
+    // returns false.
     void GoTo(const Place& place);
 
     // Returns the number of damaged streams before the current position.

@@ -89,7 +89,8 @@ public:
     // Frees unused memory of the last segment. Call this when nothing will be written for now.
     void Shrink();
 
-    // A position at the end of the list. CutTo removes what was written after it in the same segment.
+    // The end of the list when GetMark was called. CutTo removes everything that was written since then. Do
+    // not call BeginSegment between GetMark and CutTo.
     struct Mark {
         size_t code, strings, records, xobjects;
     };

@@ -19,7 +19,7 @@ inline constexpr Rect16 kEmptyRect16 = {INT16_MAX, INT16_MAX, INT16_MIN, INT16_M
 enum class PDOperandKind : int16_t {
     Integer = 30004,
     Real = 30005,   // a 16.16 number
-    String = 30006, // the offset of its bytes; the 16 bits before them are their number
+    String = 30006, // the offset of its bytes; the 16 bits before them contain the length
     Name = 30007,   // the atom of the name
     ArrayMark = 30008,
     Array = 30009, // the offset of a PDArrayRec
@@ -28,9 +28,9 @@ enum class PDOperandKind : int16_t {
 struct PDOperand {
     int32_t value;
     PDOperandKind kind;
-    // The digits that do not fit into `value`. For a real number, these are 16 more binary places, or 0 if
-    // the number has only few digits (objects/syntax/real_digits.h). A number that is too large for 16.16 is
-    // stored as an integer, and `more` is its fraction in steps of 1/65536.
+    // The part of a number that does not fit into `value`. For a Real, this is a signed 16-bit number in
+    // units of 2^-32 (see MoreDigitsOf). For an Integer, this is a fraction in units of 1/65536. An Integer
+    // can have a fraction, because real numbers that are too large for 16.16 are stored in this way.
     uint16_t more = 0;
 };
 

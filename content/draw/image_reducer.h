@@ -22,7 +22,8 @@ public:
 
     PDImageReducer(const PDImageRec& image, int reduction);
 
-    // Reads the image from `stm` and writes up to `count` reduced rows. Returns their number.
+    // Reads the next part of the image from `stm`, and writes up to `count` rows of the smaller image to
+    // `rows`. Returns the number of rows that were written.
     int32_t Read(RTStm* stm, uint8_t* rows, int32_t count);
 
 private:

@@ -153,7 +153,8 @@ void PDDrawImagePlaceholder(PDContentMachine* machine, const DRWColor& color, Fi
     DRWFill(machine->port);
 }
 
-// Draws a gray outline instead of an image that may be transparent.
+// Draws a gray outline in place of an image that is mostly transparent, or that has a mask and cannot be
+// drawn. Unlike a gray area, an outline does not hide what is below the image.
 void DrawFrame(PDContentMachine* machine) {
     PDDrawFlushErase(machine);
     const PDPortState state(machine->port);
@@ -217,7 +218,8 @@ bool PrepareBackground(PDContentMachine* machine, const PDImageRec& image) {
     return covers;
 }
 
-// Sends the colors or the calibration of an image to the port. Returns false if the image cannot be drawn.
+// Prepares the port for an image. For an image mask, sets the fill color, in which the mask is painted. For
+// any other image, sets the calibration of its color space. Returns false if the image cannot be drawn.
 bool Prepare(PDContentMachine* machine, const PDImageRec& image) {
     if (!image.imageMask) return PDDrawApplyCalibration(machine, image.baseSpace);
     PDDrawSetFillColor(machine);

@@ -187,9 +187,9 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        // PDDrawIsUpdated gets the box without the tips of corners. With the tips, the box of a frame could
-        // touch an XObject that is drawn again. Then the frame would be drawn again, too, and its background
-        // would cover the text inside the frame.
+        // If XObjects are drawn again, the later paths that touch them are, too (PDDrawIsUpdated). For this,
+        // the tips of sharp corners do not count. Otherwise a frame beside an XObject could be drawn again,
+        // and its background would cover the text inside the frame.
         const bool isWanted = PDDrawIsVisible(machine, BoxWithTips(machine->State(), path)) &&
                               PDDrawIsUpdated(machine, path->box);
         if (!clips && !isWanted) return;

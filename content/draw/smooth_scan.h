@@ -10,16 +10,17 @@
 
 class PDScanSmoother {
 public:
-    // A scan is drawn in bands. Each band begins at a multiple of kBandRows, and repeats the last kBandRows
-    // rows of the band before. So each row has all its neighbors in one of the bands, which softening
-    // requires. kBandRows is a multiple of 4, so that the scan can be halved twice.
+    // The number of rows that each band of a scanned image must repeat from the band before. So each row has
+    // all its neighbors in one of the bands, which softening requires. Each band must also begin at a
+    // multiple of kBandRows. kBandRows is a multiple of 4, so that the scan can be halved twice.
     static constexpr int kBandRows = 12;
 
     // `factor` is the number of samples for each pixel, rounded up. If it is 1, the scan is not changed.
     explicit PDScanSmoother(int factor);
     bool IsNeeded() const { return passes_ > 0 || halvings_ > 0; }
 
-    // Draws a part of a scan. `height` is the height of the whole scan.
+    // Draws `rows`, which is a band of a scanned image, or the whole image. `height` is the number of rows of
+    // the whole image. `flags` are those of DRWImage.
     void Draw(DRWPort* port, const DRWPixelMap& rows, int32_t height, uint32_t flags);
 
 private:

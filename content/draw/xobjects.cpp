@@ -106,7 +106,8 @@ void PDDrawRunForm(PDContentMachine* machine, LumObj stream) {
     });
     if (!error && !isOver) return;
     if (machine->IsDrawing()) PDRestorePort(machine->port, form->portLevel);
-    // The port has lost the form's matrix and clip, so the form has to start over after an error.
+    // The form cannot be continued after an error, because the port has lost the form's matrix and clip. If
+    // data of the file has not arrived yet, the form is later drawn again from its start.
     PDContentMachineAbortContinuation(machine);
     if (RTIsTransient(error) || error == kErrorListFull) Raise(error);
     if (error) PDContentReport(machine, error); // the rest of the form is lost

@@ -14,12 +14,12 @@ class PDCMap;
 struct PDJapaneseUse {
     static constexpr uint16_t kDoubleByte = 0x04, kSingleByte = 0x08;
 
-    // The kinds of the characters that were shown, combined with OR. The encoding of the font decides what a
-    // kind is. For 90ms-RKSJ-H, it is kDoubleByte or kSingleByte. For 90ms-RKSJ-V, Identity-H and Identity-V,
-    // it is the font number that the CMap Japan1 gives to the character (usefont). For all other encodings,
-    // `kinds` is 0. If `wholeFont` is true, some kinds can be missing.
+    // The kinds of the characters that were shown: kSingleByte, kDoubleByte, or both. For the encoding
+    // 90ms-RKSJ-H, they depend on the length of the codes. For 90ms-RKSJ-V, Identity-H and Identity-V, they
+    // come from the CMap Adobe-Japan1. There, the characters 1 to 632, which are proportional or half-width,
+    // are kSingleByte. For other encodings, `kinds` is 0.
     uint16_t kinds = 0;
-    bool wholeFont = false;
+    bool wholeFont = false; // the CMap has returned an unknown kind, so `kinds` may be incomplete
 };
 
 class PDFontUsage {

@@ -97,9 +97,12 @@ uint32_t SampleAt(const PDFunction& function, int64_t index) {
 
 using Outputs = std::array<float, PDFunction::kMaxOutputs>;
 
-// Returns the outputs at `place`, interpolated between the samples around it. Handles one input, and calls
-// itself for the next one. `point` is the index of the sample for the inputs before `input`. `step` is the
-// distance between neighboring samples of `input`.
+// Returns the outputs at `place`, interpolated between the samples around it. Each call handles one input,
+// and calls this function again for the next input.
+//
+// The samples form a grid with one dimension for each input. `point` is the part of the index into the grid
+// that results from the inputs before `input`. `step` is the difference between the indexes of two neighbors
+// along `input`.
 Outputs Interpolate(const PDFunction& function, const float* place, int input, int64_t point, int64_t step) {
     Outputs outputs{};
     if (input == function.inputs) {

@@ -14,8 +14,9 @@ public:
     void Set(LumObj dict, PDResourceNames* names);
     void Set(LumObj dict);
 
-    // Uses the resources `outer` of the machine that runs this one. If they differ from those used before,
-    // Version changes.
+    // Replaces the resources by those of `outer`. Call this for a form or glyph without resources of its own.
+    // `outer` has the resources of the content that draws it. If they differ from the previous resources, the
+    // result of Version changes.
     void Share(const PDMachineResources& outer);
 
     LumObj Dict() const { return dict_; } // null if there are no resources

@@ -15,6 +15,7 @@ struct PDGlyphPlace {
     Fixed width;    // in ems, from the font's dictionary
 };
 
-// Call this function from a PDWordProc. All glyphs of a TJ array are returned for its first string, and none
-// for the others.
+// Returns the position of each glyph of a shown text. Call this function from a word procedure (PDWordProc)
+// with its argument `chunk`. For a TJ array, the word procedure is called once for each string. The call for
+// the first string then returns the glyphs of all strings, and the other calls return none.
 VELX_TYPE std::vector<PDGlyphPlace> PDTextGetGlyphPlaces(PDContentMachine* machine, const PDTextChunk& chunk);

@@ -100,6 +100,6 @@ inline bool PDTextArrayHasCodes(PDListSegment* segment, const PDTextShowRec& rec
 PDTextDistance PDTextStringWidth(PDFont* font, const uint8_t* text, int32_t length,
                                  const PDTextSpacing& spacing);
 
-// Replaces control characters by spaces, or removes them from the end of the text, as the font requires.
-// Returns the new length.
+// Replaces tabs and zero bytes in `text` by spaces, and removes line ends from its end. The flags of the font
+// decide which of these changes are made (PDFontGetStateFlags). Returns the new length.
 int32_t PDTextCleanString(PDFont* font, uint8_t* text, int32_t length);

@@ -7,13 +7,14 @@
 // Registers the text operators. Call this after PDDrawInitialize.
 VELX_API void PDTextStart();
 
-// The argument of a word procedure: a shown string, or one of the strings in a shown array.
+// A string that is shown on a page, or one of the strings in a TJ array. The machine passes it to the word
+// procedure (PDWordProc).
 struct PDTextChunk {
     PDFont* font;
     bool isArrayPart;
     const PDTextShowRec* record;
     const uint8_t* text = nullptr;
     int32_t length = 0;
-    int32_t firstByte = 0; // the number of bytes in the strings before it in the array
+    int32_t firstByte = 0; // the number of bytes in all earlier strings of the array
     DoublePoint offset;    // the distance from `record->origin`, in user space
 };

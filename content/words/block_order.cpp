@@ -17,8 +17,9 @@ constexpr size_t kMostBlocks = 1000;
 
 // --- Gathering ---------------------------------------------------------------------------------
 
-// Finds the block for a word that does not continue the current block (see PDTextBlock::IsContinuedBy). The
-// word can still belong to the current block. Returns null if the word must begin a new block.
+// Returns the block to which `word` belongs, or null if the word must begin a new block. `current` is the
+// block of the previous word. Call this function if the distance between the two words is unusual for this
+// block. The result can still be `current`, for example if `word` begins a new line.
 PDTextBlock* FindBlock(Blocks& blocks, PDTextBlock* current, const FixedRect& word) {
     if (word.left > current->Box().right || word.right < current->Box().left) {
         const auto found = std::find_if(blocks.rbegin(), blocks.rend(),

@@ -293,10 +293,13 @@ bool AreSeparateTexts(std::span<const Piece*> some, std::span<const Piece*> othe
     return (areBefore(some, others) || areBefore(others, some)) && isText(some) && isText(others);
 }
 
-// Returns whether two columns are read one after the other, and not line by line. This is the case if they
-// are separate texts, or if at least half of the lines of one column have a line of the other column beside
-// them. Lines above the start or below the end of the other column do not count. A list in which the lines of
-// terms and explanations alternate, for example, is read line by line.
+// Returns whether two columns are read one after the other. Otherwise they are read line by line. The caller
+// must check for columns of amounts (HasAmounts), which are always read line by line.
+//
+// Columns are read one after the other if they are separate texts (AreSeparateTexts), or if at least half of
+// the lines of one column have a line of the other column beside them. Lines above the start or below the end
+// of the other column do not count. In a list, terms and explanations can alternate, so that few lines are
+// beside each other. Such a list is read line by line.
 bool AreBeside(Part part, const FixedRect& column, const FixedRect& other) {
     std::vector<const Piece*> lines[2];
     for (const Piece& piece : part) {

@@ -77,7 +77,8 @@ void PDWFFontEntry::Find(PDCodeText& result, const uint8_t* code, int32_t length
     char16_t unicode[8];
     const char16_t* text = unicode;
     const char16_t* end = text + PDFontGetUnicode(font, code, length, unicode, 8);
-    // Some programs add the tabs before a glyph to the text of the glyph.
+    // Removes tabs and line breaks, unless the text of the glyph has no other characters. Some programs store
+    // the tabs before a glyph as a part of its text.
     if (const char16_t* kept = std::remove_if(unicode, unicode + (end - text), IsTabOrBreak); kept > text)
         end = kept;
     const char* name = isComposite ? nullptr : NameOf(*code);

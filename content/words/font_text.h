@@ -39,7 +39,8 @@ public:
     // Returns the characters for the first code of `text`, and the number of its bytes in `codeLength`.
     const PDCodeText& Look(const uint8_t* text, int32_t length, int32_t* codeLength);
 
-    // Returns an accented character that is shown as two glyphs, a letter and an accent.
+    // Returns the text for the accented character `unicode`, which the page shows as two glyphs, a letter and
+    // an accent.
     const PDCodeText& Combined(char32_t unicode);
 
     std::span<const PDWordChar> Chars(const PDCodeText& text) const {

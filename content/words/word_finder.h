@@ -62,9 +62,12 @@ VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc proce
 // Words are counted from 0, in the order of the page content. In the sorted table, they are in reading order:
 // line by line, or block by block if the page has a composite font.
 
-// Finds the words of a page, and returns their number and the first word. `sorted` and `contentOrder` may be
-// null. If the page has no words, only `count` is set. If the finder was created without kFinderSorts, and
-// the page is already cached, `sorted` is not set.
+// Finds the words of a page. `count` receives their number, and `first` the first word in the page content.
+// `sorted` receives the table of the words in reading order, and `contentOrder` the table in the order of the
+// page content. `sorted` and `contentOrder` may be null. If the page has no words, only `count` is set.
+//
+// If the finder was created without kFinderSorts, `sorted` is set only if the page was not cached yet. If the
+// finder was created without kFinderContentOrder, `contentOrder` receives null.
 VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first,
                                           PDWord*** sorted, PDWord*** contentOrder, int32_t* count);
 VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);
@@ -78,12 +81,13 @@ inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, 
 inline constexpr int16_t kOrderByPosition = 1;
 VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order);
 
-// Returns a new table of the current page's words, or null if no words are cached. `kind` is one of the
-// constants below, or any other value for the order of the content. The caller must free the table with
-// RTfree.
+// The orders in which PDWordFinderGetWordArray can return the words. Any other value stands for the order of
+// the page content.
 inline constexpr int32_t kArraySorted = 0;
 inline constexpr int32_t kArrayRows = 2;
 inline constexpr int32_t kArrayColumns = 3;
+// Returns a new table of the current page's words in the order `kind`, or null if no words are cached. The
+// caller must free the table with RTfree.
 VELX_API PDWord** PDWordFinderGetWordArray(PDWordFinder* finder, int32_t kind);
 
 inline constexpr int32_t kEveryPage = -3;

@@ -10,15 +10,17 @@
 void PDWordSortReadingOrder(PDWordList& words, bool hasCompositeFont);
 // Sorts the words by lines. A line takes the whole width of the page.
 void PDWordSortRoman(PDWordList& words);
-// Sorts the words in columns from right to left. All words are treated as vertical text.
+// Sorts all words as vertical text: in vertical columns, which are read from right to left.
 void PDWordSortVertical(PDWordList& words);
-// Sorts the words in columns from left to right (column_order.cpp). The page must have no vertical text.
+// Sorts the words by columns of text (column_order.cpp). The columns are read from left to right, and each
+// column line by line. The page must have no vertical text.
 void PDWordSortByColumns(PDWordList& words);
 // Sorts the words by blocks of text. A block is read in vertical columns if it has a font for vertical
 // writing, and otherwise in lines (block_order.cpp).
 void PDWordSortCJK(PDWordList& words);
 
-// These functions sort the words in a table of the caller, by rows or by vertical columns.
+// These functions sort an array of words. PDWordSortRows sorts them by lines, from top to bottom.
+// PDWordSortColumns sorts them as vertical text, by columns from right to left.
 void PDWordSortRows(std::span<PDWord*> words);
 void PDWordSortColumns(std::span<PDWord*> words);
 

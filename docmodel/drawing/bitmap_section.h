@@ -22,13 +22,18 @@ VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, c
                                                            RTWord cancelData);
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
-// Continues to draw for about `budget` milliseconds, and returns whether everything has been drawn. If
-// `budget` is 0, starts over and has no time limit. Waits for missing data of the file only if `budget` is 0
-// and `reached` is null.
+// Continues to draw the section for about `budget` milliseconds, and returns whether everything has been
+// drawn. If `budget` is 0, starts over and has no time limit.
 //
-// If `xobject` is not -1, leaves out the XObjects after this index. For a file from a server, `reached` and
-// `drawn` tell whether the XObject with this index was reached and completely drawn. For other files, they
-// are false. Both may be null.
+// `xobject` is the index of the last XObject to be drawn, or -1 to draw all of them. The first XObject in the
+// contents has the index 0.
+//
+// `reached` and `drawn` may both be null. For a file from a server, they tell whether this XObject was
+// reached, and whether it was drawn completely. If only its data is missing, the function can return true
+// while `drawn` is false. For other files, both are set to false.
+//
+// If `budget` is 0 and `reached` is null, the function waits for data of the file that has not arrived yet.
+// Otherwise, it does not wait for data.
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 

@@ -111,7 +111,8 @@ VELX_API void PDPageCacheSetDLOnly(RTBool on); // true: pages are only loaded; n
 VELX_API RTBool PDPageCacheGetDLOnly();
 VELX_API void PDPageCacheSetNotifyProc(PDPageCacheNotifyProc notify);
 
-// The cache only stores these three values for the viewer. Each is 1 at first.
+// These functions set and return three numbers that the cache stores for its clients. The cache itself does
+// not use them. Each is 1 at first.
 VELX_API void PDPageCacheSetMouseCancel(int16_t value);
 VELX_API int16_t PDPageCacheGetMouseCancel();
 VELX_API void PDPageCacheSetNoCursorChange(int16_t value);

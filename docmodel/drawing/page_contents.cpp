@@ -140,8 +140,8 @@ static void ReportHiddenLayers(PDPage* page) {
         PDPageReport(page, kContentHiddenLayer);
 }
 
-// The number of bytes that a run of the contents may need to draw everything. If less memory is available,
-// the caches are asked to free some before the run.
+// The number of bytes of memory that should be free before PDContentRunWith runs the contents. If less memory
+// is available, the caches are first asked to free some.
 static constexpr uint32_t kMemoryToRun = 4 << 20;
 
 void PDContentRunWith(PDContent* content, const PDContentRun& run) {

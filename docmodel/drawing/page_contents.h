@@ -67,12 +67,12 @@ using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
-// Does the same as PDContentDraw, but leaves out the XObjects after the index `xobject`.
+// Does the same as PDContentDraw, but leaves out the XObjects after the one with the index `xobject`. The
+// first XObject in the contents has the index 0. If `xobject` is -1, draws all of them.
 //
-// `reached` and `drawn` tell whether the XObject with this index was reached and completely drawn. Both
-// pointers may be null. The results are meant for files from a server, because the data of an XObject can
-// arrive late. For other files, both are false. If `budget` is 0, both are false unless `flags` has
-// kDrawArriving.
+// Sets `reached` to whether this XObject was reached, and `drawn` to whether it was drawn completely. Either
+// pointer may be null. These results are only for a file from a server, and only if the drawing does not wait
+// for missing data: if `budget` is not 0, or `flags` has kDrawArriving. Otherwise, both are false.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
@@ -97,11 +97,14 @@ PDContentMachine* PDContentBeginReplay(PDContent* content);
 bool PDContentIsEmpty(const PDContent* content);
 
 VELX_API int32_t PDContentGetNumXObjects(PDContent* content);
-// These functions store boxes in user space: those of all XObjects in the contents, that of the XObject `n`,
-// or those of the text in `font`. If `boxes` is null, they only return how many elements this array must
-// have. For XObjects, this can be more than the number of boxes that are stored.
+// Stores the boxes of all XObjects in the contents, in user space, and returns their number. If `boxes` is
+// null, returns how many elements the array must have. This can be more than the number of boxes.
 VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
+// Stores the box that has the index `n` among those of PDContentGetXObjectRects. If there is no such box,
+// stores an empty one.
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);
+// Stores the boxes of the text in `font`, in user space, and returns their number. If `boxes` is null, only
+// returns the number.
 VELX_API int32_t PDContentGetTextRectsForFont(PDContent* content, FixedRect* boxes, PDFont* font);
 
 // --- Forms and glyph procedures ---------------------------------------------------------
@@ -134,6 +137,7 @@ VELX_API void PDPageAddLumContents(PDPage* page, LumObj contents);
 VELX_API RTBool PDPageRemoveLumContents(PDPage* page);
 
 // Call one of these functions after changing a page's contents without PDPageAddLumContents or
-// PDPageRemoveLumContents. They notify listeners, and pass `flag` to them. The first function passes true.
+// PDPageRemoveLumContents. They notify listeners, such as page views. `flag` tells the listeners whether to
+// draw the page again. PDPageNotifyContentsDidChange passes true.
 VELX_API void PDPageNotifyContentsDidChange(PDPage* page);
 VELX_API void PDPageNotifyContentsDidChangeEx(PDPage* page, RTBool flag);

@@ -129,8 +129,9 @@ LumObj PDViewDestResolve(PDViewDest dest, PDDoc* doc) {
     if (!isName && !LumObjIs(dest, kLumString)) return dest;
     const std::string text = isName ? RTAtomGetString(LumNameValue(dest)) : LumStringCopy(dest);
     LumObj found = isName ? DestByName(doc, text) : DestByString(doc, text);
-    // A name can also be in the name tree, and a string in the dictionary Dests: `dest` can come from a link
-    // in another file, which can't know which of the two this document has.
+    // A name is usually in the dictionary Dests, and a string in the name tree. But if `dest` comes from a
+    // link in another file, it can be the other way round. That file can't know which of the two lists this
+    // document has.
     if (LumObjIsNull(found)) found = isName ? DestByString(doc, text) : DestByName(doc, text);
     return LumObjIs(found, kLumDict) ? LumDictGet(found, atom::D) : found;
 }

@@ -63,8 +63,9 @@ VELX_API void PDFormGetMatrix(PDXObject* form, FixedMatrix* matrix); // raises a
 
 // Calls the procedures in `procs` for the form's own resources.
 VELX_API void PDFormEnumResources(PDXObject* form, const PDResourceEnumProcs* procs, RTWord clientData);
-// Calls the procedures in `procs` for the elements of a form, in the form's own space. Names refer to the
-// form's resources, or to those of the page if it has none. Errors in the content are raised.
+// Calls the procedures in `procs` for the elements of a form, in the form's own space. The resources that
+// these elements name are looked up in the form's Resources dictionary. If the form has none, they are looked
+// up in the resources of the page on which the form was found. Errors in the content are raised.
 VELX_API void PDFormEnumPaintProc(PDXObject* form, const PDContentEnumProcs* procs, RTWord clientData);
 
 // --- Glyphs of Type 3 fonts ------------------------------------------------------------------
@@ -74,7 +75,8 @@ VELX_API void PDFormEnumPaintProc(PDXObject* form, const PDContentEnumProcs* pro
 using PDCharProcEnumProc = RTBool (*)(const char* name, PDCharProc* glyph, RTWord clientData);
 VELX_API void PDFontEnumCharProcs(PDFont* font, PDCharProcEnumProc procedure, RTWord clientData);
 
-// Calls the procedures in `procs` for the elements of a glyph. Names refer to the resources of the font, or
-// to those of the page if the font has none.
+// Calls the procedures in `procs` for the elements of a glyph. The resources that these elements name are
+// looked up in the font's Resources dictionary. If the font has none, they are looked up in the resources of
+// the page on which the font was found.
 VELX_API void PDCharProcEnum(PDCharProc* glyph, const PDContentEnumProcs* procs, RTWord clientData);
 VELX_API LumObj PDCharProcGetLumObj(PDCharProc* glyph);

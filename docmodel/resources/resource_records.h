@@ -19,8 +19,10 @@ struct PDRes {
     bool justOnePage = true;
     int32_t ownImageBytes = 0, imageBytes = 0;
     // Lists of the entries that this entry uses. A page has one list for its own resources, and one for those
-    // of each annotation. The root has one list for each page. An entry is left out if an earlier child uses
-    // it, directly or through others. The tree owns the lists.
+    // of each annotation. The root has one list for each page. The tree owns the lists.
+    //
+    // An entry is left out if it is already in these lists, or below an entry in them. For example, a font is
+    // left out if a form before it uses this font.
     std::vector<const List*> children = {};
 
     // A resource can become a child only when it is Walked: when its own children are known. So the tree has
@@ -36,8 +38,9 @@ struct PDResTree {
     // Returns the tree's list with the same entries as `list`. If there is none, adds `list` to the tree.
     const PDRes::List* Share(PDRes::List list) { return &*lists.insert(std::move(list)).first; }
 
-    // Adds `start` and the entries below it to `reached`, each after its children. Leaves out entries that
-    // were already added after `stamp` was last increased.
+    // Adds `start` and the entries below it to `reached`, each after its children. Leaves out each entry
+    // whose `visitStamp` equals `stamp`, because it was added before. To collect all entries again, increase
+    // `stamp` first.
     void Collect(PDRes* start, std::vector<PDRes*>* reached) const;
     // Returns `start` and all entries below it, each after its children.
     std::vector<PDRes*> Below(PDRes* start);

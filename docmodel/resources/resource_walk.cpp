@@ -80,10 +80,10 @@ private:
         return tree_.byObject[obj] = &tree_.entries.back();
     }
 
-    // Returns whether `use` is a font that needs an entry of its own, although its object already has the
-    // entry `known`. This happens only in a tree for a list of fonts (PDResScope::Fonts), if `known` is not a
-    // font. For example, a missing image and a missing font count as the same object. Without a second entry,
-    // the font would not be in the list.
+    // Returns whether `use` is a font that must get a second entry, because `known`, the entry of its object,
+    // belongs to another kind of resource. This can happen, for example, because all objects that are missing
+    // from the file share one entry. Only a tree for a list of fonts (PDResScope::Fonts) needs the second
+    // entry. Without it, the font would not be in the list.
     bool HidesFont(const PDRes& known, const PDResUse& use) const {
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }

@@ -15,18 +15,19 @@
 VELX_API void PDXlateToHost(const void* in, void* out, int32_t length);
 VELX_API void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length);
 
-// These functions convert a text from a document's encoding to the system's, and back. They write at most
-// `size` bytes to `out`, and return the full length of the result. PDXlateToHostEx sets `encoding` to 0 for
-// PDFDocEncoding, and to PDGetHostEncoding() for Unicode. PDXlateToPDFDocEncEx writes PDFDocEncoding if
-// `encoding` is 0, otherwise Unicode.
+// Converts a text of a document to the system's encoding. Writes at most `size` bytes to `out`, and returns
+// the full length of the result. `encoding`, which may be null, is set to 0 if the text was in
+// PDFDocEncoding, and to PDGetHostEncoding() if it was in Unicode.
 VELX_API int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size);
+// Converts a text from the system's encoding to PDFDocEncoding if `encoding` is 0, otherwise to Unicode.
+// Writes at most `size` bytes to `out`, and returns the full length of the result.
 VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out,
                                       int32_t size);
 // Converts a text in PDFDocEncoding or Unicode to the system's encoding.
 VELX_TYPE std::string PDTextToHost(std::string_view text);
-// Converts a text in PDFDocEncoding or Unicode to at most `most` bytes in the system's encoding. Each
-// character that this encoding lacks can be replaced by an alias (shown_names.h). A text that is too long is
-// cut. But if it has such aliases, the whole text is replaced by a single alias instead.
+// Converts a text in PDFDocEncoding or Unicode to at most `most` bytes in the system's encoding. A longer
+// text is cut. But if it contains aliases (shown_names.h) for characters that this encoding lacks, a cut
+// could destroy one of them. Such a text is replaced by a single alias for the whole text.
 VELX_TYPE std::string PDTextToHost(std::string_view text, size_t most);
 VELX_API const char* PDGetLanguage(const char* text); // "ucs" for Unicode, otherwise "pdf"
 

@@ -38,10 +38,13 @@ static bool ReadsOn(const PDWord* word, const PDWord* next) {
     return linesDown < 2.5 && linesDown > (isAhead ? -0.5 : 0.5);
 }
 
-// Returns the hits on a page. The words are searched in two orders. The word finder's sorted table runs
-// across columns, so it can separate a phrase that goes on in the next line of its column. The order of the
-// content usually keeps such a phrase together, but can be irregular. So a hit in the order of the content
-// counts only if each word continues the text of the word before.
+// Returns the hits on a page. The words are searched in two orders, because each order can separate the words
+// of a phrase.
+//
+// The word finder's sorted table can run across columns. A phrase that continues on the next line of its
+// column is then not found. The order of the content usually keeps such a phrase together. But it can also
+// jump from one part of the page to another. So a hit in this order counts only if each word continues the
+// line of the word before it, or is on a line just below.
 static std::vector<Hit> Search(const PDHeldWords& words, const char* text, uint32_t options) {
     PDWordFinder* finder = words.Finder();
     std::map<PDWord**, Hit> byPlace; // by the place of the first word in the sorted table

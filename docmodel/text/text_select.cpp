@@ -140,9 +140,10 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // A character can be in the ranges of several words: if a word is broken into two pieces, its range
-        // can include the words between the pieces. The character then belongs to the word with the lowest
-        // index. This is not the broken word, because that has the index of its second piece.
+        // If a word is broken into two pieces, its range can include the words between the pieces. A
+        // character in one of these words must not count for the broken word. These words have lower indexes
+        // than the broken word, whose index is that of its second piece. So the word with the lowest index is
+        // chosen.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())

@@ -32,8 +32,9 @@ struct PDTextSelectRange {
 };
 inline constexpr int32_t kToEndOfPage = 0x7FFFFFFF; // as `endWord`: all words up to the end of the page
 
-// A range of characters on a page, counted as by PDWordGetCharOffset. For PDTextSelectCreateWordHilite, it is
-// a range of words. A `length` of 0 selects one word.
+// A range of characters or words on a page, beginning with the one at `offset`. PDTextSelectCreateWordHilite
+// takes ranges of words. All other functions use ranges of characters, counted as by PDWordGetCharOffset. In
+// both cases, a `length` of 0 selects a single word.
 struct PDHiliteEntry {
     uint16_t offset, length;
 
@@ -54,8 +55,9 @@ VELX_API PDTextSelect* PDTextSelectCreatePageHilite(PDPage* page, const PDHilite
                                                     int32_t count);
 VELX_API PDTextSelect* PDTextSelectCreateWordHilite(PDPage* page, const PDHiliteEntry* words, int32_t count);
 
-// Converts ranges in the order of the word finder's sorted table to a new list of ranges in the order of the
-// content. If an `endWord` in `ranges` is too large, it is reduced to the number of words.
+// Returns a new list of ranges that cover the same words as `ranges`. The indexes in `ranges` refer to the
+// word finder's sorted table, and those in the new list to the order of the content. If an `endWord` in
+// `ranges` is too large, it is reduced to the number of words.
 VELX_API RecLst* PDTextSelectRangeConvertSorted(PDPage* page, PDTextSelectRange* ranges, int32_t count);
 
 // Adds `added`, and all selections of other pages that are linked to it, to the chain of `selection`, which
@@ -85,8 +87,8 @@ VELX_API uint32_t PDTextSelectGetFlags(PDTextSelect* selection);
 VELX_API void PDTextSelectSetFlags(PDTextSelect* selection, uint32_t flags); // raises an error for null
 
 VELX_API int32_t PDTextSelectGetRangeCount(PDTextSelect* selection);
-// Returns a range of the selection, with the number of words on the page instead of kToEndOfPage. Raises
-// kErrorBadParameter if there is no such range.
+// Stores the range with the index `index` in `range`. If its `endWord` is kToEndOfPage, this is replaced by
+// the number of words on the page. Raises kErrorBadParameter if there is no such range.
 VELX_API void PDTextSelectGetRange(PDTextSelect* selection, int32_t index, PDTextSelectRange* range);
 // Writes at most `max` ranges of the selection to `entries`, as character offsets and lengths. Returns the
 // number of all ranges.

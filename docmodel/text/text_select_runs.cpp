@@ -58,8 +58,9 @@ template <class Visit> void ForEachWord(PDTextSelect* selection, Visit visit) {
     int32_t left;
     const RTBlock<> marks(PDTextSelectHitListCreate(selection, &left));
     auto isSelected = [&](const PDWord* word) { return marks[PDWordFinderGetWordIndex(finder, word)]; };
-    // `marks` is in the order of the content. So unless the words are visited in columns, all words in front
-    // of the first selected word can be skipped.
+    // If the words are visited in the order of the content, begin with the first selected word. `marks` has
+    // the same order, so it shows which word that is. If the words are visited in columns, begin with the
+    // first word.
     const auto first =
         columns ? 0 : int32_t(std::find(marks.get(), marks.get() + words.Count(), 1) - marks.get());
     for (int32_t i = first; i < words.Count() && left > 0; i++) {

@@ -11,5 +11,5 @@ struct PDTextSelect;
 // PDTextSelectEnumText passes.
 VELX_TYPE std::string PDTextSelectGetUtf8(PDTextSelect* selection);
 
-// Converts a text of a document from Unicode to UTF-8. Returns any other text unchanged.
+// Converts `text` to UTF-8 if it begins with a byte order mark of UTF-16. Returns any other text unchanged.
 VELX_TYPE std::string PDUnicodeToUtf8(const std::string& text);

@@ -41,8 +41,8 @@ int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
 int32_t PDWordEndOffset(const PDWord* word) {
     PDWordJoint part = {0, word->offset};
     if (word->jointCount) part = word->list->joints[size_t(word->firstJoint + word->jointCount - 1)];
-    // Offsets count a ligature as a single character. But `length` counts all letters that the word has for
-    // it. `delta` is the difference.
+    // `length` and the offsets count some characters differently. For example, `length` counts a ligature as
+    // several letters, but the offsets count it as one character. `delta` corrects the difference.
     return part.offset + word->length - part.firstChar + word->delta;
 }
 

@@ -20,7 +20,9 @@ uint16_t TTSMapFormat0(Map map, uint16_t code, int*) {
     return code < map.size() && code < 256 ? map[code] : 0;
 }
 
-// Format 2 has a range of low bytes for each high byte. A high byte with the key 0 is a code of one byte.
+// Format 2 has codes of one and of two bytes, and `code` contains the next two bytes of the text. The map has
+// a key for each first byte. If the key is 0, the first byte alone is the code. Otherwise, the key leads to
+// the table for the second byte.
 uint16_t TTSMapFormat2(Map map, uint16_t code, int* used) {
     constexpr size_t kRanges = 512;
     uint16_t key = At(map, size_t(code >> 8) * 2);

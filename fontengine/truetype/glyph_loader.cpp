@@ -25,8 +25,9 @@ enum ComponentFlag {
 
 Fixed ReadScale(TTSReader& reader) { return reader.S16() * 4; } // 2.14
 
-// Flags with which a font selects the glyphs whose thin parts get at least one pixel. The low byte of such a
-// value is a size in pixels per em.
+// Flags in `scanControl`, a value that a font's programs can change. The flags select the sizes and
+// transformations at which thin parts of a glyph get at least one pixel instead of vanishing. The low byte of
+// `scanControl` is the size that kKeepToSize and kNotAboveSize refer to, in pixels per em.
 enum ScanControl {
     kKeepToSize = 0x100,
     kKeepRotated = 0x200,
@@ -235,8 +236,9 @@ std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int conto
     return instructions;
 }
 
-// Scales a glyph or component, and hints it in upright position. With `hinted_`, its origin and its advance
-// are rounded to whole pixels.
+// Scales a glyph or component. With `programs_`, also hints it. With `hinted_`, its origin and its advance
+// are rounded to whole pixels. The glyph is rotated and slanted only after that, because the programs of
+// fonts are made for upright glyphs.
 void TTSGlyphLoader::Fit(const Part& part, const TTSFont::Metrics& metrics, int leftEnd, bool composite,
                          std::span<const uint8_t> instructions) {
     const TTSScaling& scale = size_->scale;

@@ -48,7 +48,7 @@ void Run(FETTLocalState& s) {
     }
 }
 
-// Whether a size is too small for the programs of the font.
+// Whether an em is at most about one pixel wide or high. At such a size, glyphs are not hinted.
 bool IsTiny(const FETTGlobalState& state, const TTSTransform& transform) {
     if (FixedRound(state.pixelsPerEm) <= 1) return true;
     auto isTiny = [&](TTSAxis axis) {

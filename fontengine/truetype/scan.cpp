@@ -48,15 +48,18 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     }
 }
 
-// Adds the crossings for the corner `at` of the outline, which is exactly on a line through the centers of
-// pixels.
+// Adds the crossings for the corner `at` of the outline, which is exactly on the center line of a row or
+// column of pixels. `before` and `next` are the neighboring corners.
 //
-// A segment that ends or begins at this corner can run along the line. The pixels on the segment must be set.
-// So the segment is treated as if it were slightly beside the line, on the outer side of the outline.
+// The outline can run along the center line before or after this corner. The pixels on such a segment must be
+// set. So the segment is treated as if it were moved slightly outwards, away from the inside of the outline.
 //
-// `side` is the outer side of a segment that runs toward larger values of `along`. It is 1 if `across` is
-// larger on that side, and -1 if it is smaller. For a segment in the opposite direction, the outer side is
-// -`side`.
+// - `side` is the direction of this movement for segments that run toward larger values of `along`. It is 1
+//   toward larger values of `across`, and -1 toward smaller ones. Segments in the opposite direction are
+//   moved in the opposite direction.
+// - `clockwise` says whether the outline turns clockwise at the corner.
+// - `forwardIsStart` says whether the inside begins where the outline crosses the line toward larger values
+//   of `across`.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {

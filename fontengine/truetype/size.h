@@ -1,4 +1,4 @@
-// A TrueType font at one matrix, with the state of the font's programs.
+// A TrueType font that is scaled by one matrix, with the state of the font's programs.
 // Internal to fontengine/truetype.
 #pragma once
 
@@ -10,8 +10,9 @@ public:
     // `scalerMatrix` is a matrix that FETTSetMatrix has returned.
     TTSSize(std::shared_ptr<TTSFont> ttFont, const FixedMatrix& scalerMatrix, const FEDeviceParams& device);
 
-    // Prepares `state` for a glyph. The first call runs the font program and the pre-program. Returns false
-    // if the font's programs are damaged.
+    // Prepares the member `state` for running the program of a glyph. The first call runs the font program
+    // and the pre-program. Returns false if one of these has failed, or if GiveUpPrograms was called. Glyphs
+    // are then drawn without their hints.
     bool Prepare(FETTWork* work);
     // Stops running the font's programs at this size. Glyphs are then drawn without their hints.
     void GiveUpPrograms() { broken_ = true; }

@@ -133,7 +133,8 @@ void FET1Context::LimitValues() {
     limit(values.blueShift, 0, kFarthestHint);
 }
 
-// Calculates the font's bounding box on the device, with room for gaps that hinting makes wider.
+// Calculates the font's bounding box on the device. When the gaps between stems are made even, a glyph can
+// become larger than designed. So the box is extended on all sides.
 void FET1Context::SetBox() {
     auto [left, bottom, right, top] = dict->fontBBox;
     if (!left && !bottom && !right && !top) {
@@ -210,9 +211,10 @@ void FET1Context::SetZones() {
                 }
             }
         }
-        // At small sizes, the top of a thin stem is placed at the upper edge of its zone, which is rounded to
-        // whole pixels. Rounding down could move the stem out of the row of pixels that contains its middle.
-        // To avoid this, the edge is moved to the top of that row.
+        // At small sizes, the top of a stem is placed at the upper edge of its alignment zone, which is
+        // rounded to whole pixels. If a thin stem has its middle in the same row of pixels as this edge,
+        // rounding down would move the stem to the row below. To avoid this, the edge is moved to the top of
+        // its row.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {

@@ -1,4 +1,4 @@
-// A Type 1 font dictionary at one matrix, with the values that hinting needs.
+// A Type 1 font dictionary that is scaled by one matrix, with the values that hinting needs.
 //
 // Stems are placed in a normalized device space, where x grows to the right and y grows upwards. If the
 // matrix mirrors the glyph or turns it by 90 degrees, this is done to the finished points or pixels instead.

@@ -167,10 +167,12 @@ private:
         }
     }
 
-    // Gives each counter in `links_` a whole number of pixels, and returns the sum of the counters. Together,
-    // the counters and stems of the chain should fill the length `span`. `black` is the sum of the stem
-    // widths. Counters with the same Link::cluster have similar sizes. They get the same size if this changes
-    // the length by no more than `tolerance`.
+    // Gives each gap in `links_` a whole number of pixels, and returns the sum of the gaps. These are the
+    // gaps between the stems of one chain. Stems and gaps together should fill the length `span`. `black` is
+    // the sum of the stem widths.
+    //
+    // Gaps with the same Link::cluster have similar sizes. They get the same size if this changes the length
+    // by no more than `tolerance`.
     Fixed Distribute(Fixed span, Fixed black, Fixed tolerance) {
         int count = int(links_.size());
         std::vector<Link*> order;

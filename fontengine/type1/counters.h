@@ -11,9 +11,9 @@
 #include <utility>
 #include <vector>
 
-// One of several parallel stems on the device. `low` and `high` are its edges, `from` and `to` its ends.
+// One of several parallel stems. `low` and `high` are its edges, `from` and `to` its ends.
 struct FECounterStem {
-    Fixed low, high; // as designed
+    Fixed low, high; // in device pixels, before hinting
     Fixed from, to;  // in character units
     // The edges that the stem gets, in whole pixels. The caller sets them as if there were no other stems,
     // and FECounterControl changes them to make the counters even.

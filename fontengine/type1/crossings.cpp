@@ -20,8 +20,8 @@ uint8_t SlopeOf(int64_t along, int64_t across) {
     return slope;
 }
 
-// Returns the first line at or above the coordinate `across`. Line n goes through the centers of the pixels,
-// so it is at n + 0.5.
+// Returns the number of the first center line whose coordinate is not less than `across`. Line n is the
+// center line of row or column n of pixels, so its coordinate is n + 0.5.
 int LineFrom(Fixed across) { return int((int64_t(across) + 0x7FFF) >> 16); }
 
 } // namespace

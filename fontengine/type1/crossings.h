@@ -7,8 +7,11 @@
 
 #include <vector>
 
-// The crossings of an outline with the rows, or with the columns if x and y are exchanged. `along` is the
-// coordinate on a line, and `across` is the coordinate that differs from line to line. Line n is at n + 0.5.
+// The points where an outline crosses the center lines of the rows of pixels. If the caller exchanges x and
+// y, these are the center lines of the columns instead.
+//
+// `along` is the coordinate along a center line, and `across` is the other coordinate. The center line of row
+// or column n is at `across` = n + 0.5.
 class FECrossings {
 public:
     struct Crossing {

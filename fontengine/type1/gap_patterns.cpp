@@ -21,10 +21,12 @@ int DirectionTo(Pixel from, Pixel to) {
 
 constexpr int kUnknown = 255; // the end is an added pixel, so it is not known what belongs to its stroke
 
-// What to do with a pixel at the end of a run if this pixel touches another stroke. The upper bits of `key`
-// are the pattern of pixels around this pixel, and its lower 8 bits are the direction of the other stroke.
-// `action` is an index in kActions, and `direction` is the direction in which the action moves the pixel. If
-// `action` is kSequence, `direction` is an index in kSequences instead.
+// What to do with a pixel that touches another stroke. This must be the first or last pixel of a run
+// (FEGapPatterns::Run).
+// - `key` describes the situation. Its upper bits say which of the eight neighbors belong to the pixel's own
+//   stroke. Its lower 8 bits are the direction of the other stroke.
+// - `action` is an index in kActions. If this action moves the pixel, `direction` says where to.
+// - If `action` is kSequence, `direction` is an index in kSequences instead.
 struct Pattern {
     int key, action, direction;
 };
@@ -48,8 +50,9 @@ constexpr struct {
                 {kShorten, 24}, {kShorten, 20}, {kShorten, 22}, {kShorten, 18}, {kShorten, 10},
                 {kShorten, 6},  {kShorten, 8},  {kShorten, 4}};
 
-// An action that stands for a sequence of other actions, which are tried one after the other. It is for the
-// last pixel of a stroke, if only a corner connects this pixel with the rest of the stroke.
+// The value of Pattern::action that stands for a list of actions in kSequences. The actions are tried in this
+// order until one opens a gap. Such a list is for the last pixel of a stroke, if only a corner connects this
+// pixel with the rest of the stroke.
 constexpr int kSequence = 13;
 struct Step {
     int action, direction;
@@ -107,8 +110,8 @@ bool FEGapPatterns::AddPixel(Pixel pixel) {
 }
 
 // Returns which of the eight neighbors of `pixel` belong to the same stroke, with one bit for each direction.
-// Such a neighbor is in `run`, or in a run of the next or previous row to which the outline leads directly
-// from `run`.
+// `run` is the run that contains `pixel`. A neighbor belongs to the same stroke if it is in `run`, or if the
+// outline directly connects the left ends or the right ends of both runs.
 int FEGapPatterns::Around(const Run& run, Pixel pixel) {
     if (!run.from) return kUnknown;
     int around = 0;

@@ -25,12 +25,12 @@ public:
     };
 
     // Begins a new glyph. `lines` has the crossings of its outline with the rows. `corner`, `width` and
-    // `height` are the area of the glyph's bitmap. Pixels are never moved out of this area.
+    // `height` are the area of the glyph's bitmap. When Separate moves a pixel, the pixel stays in this area.
     void Start(const FECrossings* lines, Pixel corner, int width, int height);
 
     // Add adds the pixels of a run. AddPixel adds a single pixel, which extends a run next to it or becomes a
-    // new run. Both return false if the row now has more runs than any row of a letter. Do not call Separate
-    // for this glyph then, because that would take too long.
+    // new run. Both return false if the row now has too many runs, which does not happen in real letters. Do
+    // not call Separate for this glyph then, because that would take too long.
     [[nodiscard]] bool Add(int row, const Run& run);
     [[nodiscard]] bool AddPixel(Pixel pixel);
 
@@ -43,8 +43,8 @@ private:
     struct Action {
         int kind, priority, direction;
     };
-    // One of two pixels where two strokes touch. If it is the first or last pixel of a run, `actions` has
-    // what can be done with it to open a gap between the strokes.
+    // A pixel that touches a pixel of another stroke. If it is the first or last pixel of a run, `actions`
+    // lists the possible ways to open a gap between the strokes by removing or moving this pixel.
     struct End {
         Pixel pixel;
         Run* run; // null if the pixel is not at the end of a run

@@ -24,8 +24,9 @@ void FEHinter::StartCollecting() {
 }
 
 void FEHinter::StartDrawing() {
-    // With anti-aliasing, strokes on whole samples cause uneven gray patterns. So the hints of ideographs and
-    // similar glyphs are not used: StartCollecting removes all stems.
+    // With anti-aliasing, a pixel is the average of several samples. Hinting would align all strokes of an
+    // ideograph to whole samples, which causes uneven gray patterns. So ideographs and similar glyphs are
+    // drawn without hints: StartCollecting removes the stems that were collected.
     if (controlCounters_ && context_.grayMode > 1) StartCollecting();
     collecting_ = false;
     for (Node& node : nodes_) Place(node);
@@ -218,8 +219,9 @@ void FEHinter::PlaceTogether(Direction direction) {
 }
 
 void FEHinter::Build() {
-    // Add all anchored horizontal stems of the glyph to the current set of hints, even those that do not
-    // belong to this set. Leave out stems that overlap with a stem of the set.
+    // An anchored horizontal stem should have the same position in all parts of the glyph. So add all these
+    // stems to the current set of hints, even if they belong to another set. Leave out those that overlap
+    // with a stem of the current set.
     for (const Node& node : nodes_) {
         if (node.direction != kHorizontal || !node.anchored) continue;
         auto overlaps = [&](const FEEdgePair& pair) {

@@ -113,7 +113,8 @@ void FEInterpreter::Blend(int values) {
     count_ -= values * (masters - 1);
 }
 
-// Moves the topmost operands to the results. The operator pop will push them again in the same order.
+// Moves the topmost `count` operands to `results_`. After that, each pop operator in the glyph's program
+// moves one of them back to the operands. This restores their order.
 void FEInterpreter::Return(int count) {
     Need(count);
     resultCount_ = 0;

@@ -11,8 +11,9 @@ constexpr Fixed kFarthest = 16000 * kFixedOne; // pixels from the origin
 constexpr int64_t kMostPixels = 1 << 24;
 constexpr size_t kMostSegments = 1 << 20;
 
-// How much of a thin stroke is cut off at each of its two sides in a row, in pixels. The index is the slope
-// class of the outline at this side. Thin slanted strokes then have about one pixel in each row.
+// How much thinner a thin stroke is made at its left and at its right side, in pixels. The index is the slope
+// class of the outline at this side (FECrossings::Crossing::slope). As a result, thin slanted strokes have
+// about one pixel in each row.
 constexpr Fixed kThinning[] = {0, 4096, 19195, 23988, 28454, 32768};
 
 FixedPoint Inside(FixedPoint p) {

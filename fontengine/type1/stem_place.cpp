@@ -51,8 +51,9 @@ Fixed FEStemPlacer::Center(const FEStem& stem, Fixed snappedWidth, Fixed center)
     return odd ? (center & kWholePixel) + kFixedHalf : WholePixels(center);
 }
 
-// Places a stem if each gray pixel is the average of several device pixels. At least one edge of the stem
-// should then be on the boundary of a gray pixel.
+// Returns the position for the center of a stem in the gray modes, where each gray pixel is the average of
+// several device pixels. With this position, one edge of a stem of this `width` is on the boundary of a gray
+// pixel.
 Fixed FEStemPlacer::GrayCenter(const FEStem& stem, Fixed width, Fixed center) const {
     constexpr Fixed kFar = 200 * kFixedOne; // units from the baseline or the left edge
     const Fixed grid = Grid(), half = grid / 2, reach = width / 2;

@@ -28,16 +28,17 @@ public:
 
     // Returns the width that a stem should get, in device pixels, before rounding to whole pixels.
     Fixed SnappedWidth(const FEHintAxis& axis, const FEStem& stem) const;
-    // Returns where the center of a stem will be on the device. `center` is the ideal position.
+    // Returns the position for the center of a stem, in device pixels. `center` is the ideal position.
     Fixed Center(const FEStem& stem, Fixed snappedWidth, Fixed center) const;
     // Finds the center of a horizontal stem whose position is determined by an alignment zone. Returns false
     // if no edge of the stem is in a zone.
     bool ZoneCenter(const FEStem& stem, Fixed snappedWidth, Fixed* center) const;
 
-    // Returns the pair of edges for a stem whose center is placed at `center`, on the device.
+    // Returns the two edges of a stem and their hinted positions. `center` is the hinted position of the
+    // stem's center, in device pixels.
     FEEdgePair PairAt(const FEHintAxis& axis, const FEStem& stem, Fixed snappedWidth, Fixed center,
                       bool anchored) const;
-    // Returns the edge of a ghost stem.
+    // Returns the single edge of a ghost stem and its hinted position.
     FEEdgePair PlaceGhost(const FEHintAxis& axis, const FEStem& stem) const;
 
 private:

@@ -81,9 +81,9 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // Returns the entry whose `pull` can limit the new width of the stem. Of the entries that lie between
-    // `entry` and the old width of the stem, this is the one with the smallest `ratio`. Returns null if no
-    // entry lies there. `step` is the direction from `entry` to the old width.
+    // Returns the entry whose `pull` can limit the new width of the stem. Only entries between `entry` and
+    // the old width of the stem are considered. Of these, the one with the smallest `ratio` is returned, or
+    // null if there is none. `step` is -1 to search the narrower entries, and 1 to search the wider ones.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {

@@ -28,9 +28,9 @@ private:
     // If `pull` is 0, this width is a target: stems of similar width get it. The standard width is a target,
     // and so is each width that is far enough from the other entries.
     //
-    // If `pull` is not 0, this width is too close to another entry to be a target. Stems of similar width
-    // then get the width of a target nearby, but `pull` can limit this change. `pull` is `device` times
-    // `ratio`, in pixels.
+    // If `pull` is not 0, this width is too close to another entry to be a target. A stem of similar width
+    // then gets the width of a target nearby. But if this entry is between the stem's own width and the
+    // target, the stem can get the width `pull` instead, in pixels. `ratio` is `pull` divided by `device`.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;

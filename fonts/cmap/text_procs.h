@@ -8,7 +8,8 @@
 #include <span>
 #include <vector>
 
-// The properties of the characters in a font's strings. All texts consist of codes of the font.
+// Examines strings that a document shows in a certain font. The strings contain the codes of this font, and
+// not Unicode.
 class PDTextProcs {
 public:
     enum Separator { kSpace, kTab };

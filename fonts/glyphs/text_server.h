@@ -67,8 +67,8 @@ public:
     // Whether some text cannot be shown because no font has its characters.
     bool IsIncomplete() const { return isIncomplete_; }
 
-    // Returns the estimated nanoseconds that glyphs have taken since the last call, except for work that was
-    // passed to FSTextRun::onWork.
+    // Returns the estimated time that was spent on glyphs since the last call, in nanoseconds. This does not
+    // include work that was passed to FSTextRun::onWork.
     int64_t TakeWork() { return std::exchange(work_, 0); }
 
     // Adds the text to the mask in `rows`, which covers the pixels of `box`. `rows` begins with the uppermost
@@ -114,9 +114,12 @@ using FSTextServerPtr = std::unique_ptr<FSTextServer, FSTextServerDestroyer>;
 bool FSTextServerShow(FSTextServer* server, const FSTextRun& run, const Rect16& clip);
 bool FSTextServerFillRect(FSTextServer* server, const Rect16& box);
 
-// The procedures through which a presentation space draws text. They are called in this order. beginBand gets
-// the rectangle of the mask. A mask has one bit for each pixel, with the leftmost one in the highest bit, and
-// the top row first. All positions are in device pixels.
+// The procedures through which text and rectangles are drawn on a presentation space. For each run of text
+// and each rectangle, a mask is created: a bitmap that says which pixels are painted. Then the three
+// procedures are called in this order.
+//
+// beginBand gets the rectangle that the mask covers. A mask has one bit for each pixel, with the leftmost one
+// in the highest bit, and the top row first. All positions are in device pixels.
 struct FSOutputProcs {
     void (*beginBand)(RTWord presentationSpace, const Rect16* band);
     void (*drawMask)(RTWord presentationSpace, int32_t x, int32_t y, int32_t width, int32_t height,

@@ -10,7 +10,8 @@
 
 namespace {
 
-// The kind of a key for an instance in the engine's caches. It is the first value of the key.
+// The kinds of instances of a multiple-master font. The key of an instance in the engine's caches begins with
+// its kind, so that instances of different kinds never have the same key.
 enum KeyKind { kBaseKey, kDesignKey, kImitationKey };
 
 FEKey KeyOf(KeyKind kind, const FERec& rec) { return {FEKey::kClient, kFEType1, {kind, rec.serial}}; }
@@ -20,7 +21,8 @@ const FSNamedProgram* WithMasters(const FSProgramPtr& program) {
     return named && named->Kind() == atom::MMType1 ? named : nullptr;
 }
 
-// A multiple-master font at one design, or with a design for each glyph.
+// An instance of a multiple-master font. Either all glyphs have the same design, or the instance imitates
+// another font and has a design for each glyph.
 class InstanceProgram final : public FSNamedProgram {
 public:
     explicit InstanceProgram(const FSProgramPtr& base)

@@ -19,9 +19,12 @@ FSInstanceName FSReadInstanceName(const PDFont& font);
 // masters, or another number of axes.
 FSProgramPtr FSNewDesign(const FSProgramPtr& program, std::span<const Fixed> design);
 
-// Returns an instance of an embedded multiple-master font at the design that the name of `font` gives.
-// Returns `program` itself if the name gives no suitable design, if `program` is another kind of font, or if
-// it is an instance already, as most embedded programs are.
+// Returns the program with which an embedded font is drawn. `program` is the embedded program of `font`. If
+// it is a multiple-master font, and the name of `font` contains a suitable design, returns an instance with
+// this design.
+//
+// Otherwise returns `program` itself. Also does so if `program` is an instance already. This is usual for
+// embedded multiple-master fonts.
 FSProgramPtr FSAtNamedDesign(const FSProgramPtr& program, const PDFont& font);
 
 // Creates an instance of `program` that imitates a missing simple font. Each glyph gets the design whose stem

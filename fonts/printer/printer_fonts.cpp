@@ -114,9 +114,9 @@ public:
         if (hinted_ && !IsPlainType1(*hinted_)) hinted_ = nullptr;
     }
 
-    // Adds the glyph that `code` shows in the document's font. `place` is its code in the new program. The
-    // glyph is called `name` if possible. Another name does no harm, because the printer uses the font by its
-    // codes.
+    // Adds the glyph that `code` shows in the document's font. On the printer, this glyph has the code
+    // `place`. Its name there is `name` if possible. Another name does no harm, because the printer uses the
+    // font by its codes.
     void Add(int place, std::string_view code, const char* name) {
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         auto length = int32_t(code.size());

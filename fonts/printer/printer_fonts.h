@@ -33,9 +33,11 @@ void FSDownloadGlyphs(PDFont* font, const FSCodeTable& codes, const char* name, 
 // Whether two simple fonts can use the same font program on the printer.
 bool FSFontsPrintAlike(PDFont* one, PDFont* other);
 
-// Returns the name that the printer's own fonts probably have for a glyph of the document's font. The names
-// in the substitute for the document's font are used as a guide. For example, returns "eacute" for "uni00E9"
-// and "eacute.sc", and "uni2227" for "logicaland".
+// Returns the name that the printer's own fonts probably have for a glyph of the document's font. This is the
+// usual name of the character, for example "eacute" for "uni00E9" and "eacute.sc".
+//
+// The installed substitute for `font` may have the character only under another name, such as "uni2227"
+// instead of "logicaland". The printer's font is then probably like the substitute, so this name is returned.
 std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 
 // Returns how to set the encoding of a font on the printer: with the names of the glyphs, not at all, or by

@@ -25,7 +25,7 @@ using FSProgramPtr = std::shared_ptr<const FSFontProgram>;
 VELX_TYPE FSProgramPtr FSOpenFontProgram(const FEBytes& program, int face = 0);
 VELX_TYPE FSProgramPtr FSOpenFontProgram(std::span<const uint8_t> program);
 
-// A font program. Its glyphs have numbers that begin with 0.
+// A font program. Its glyphs are numbered from 0.
 class VELX_TYPE FSFontProgram {
 public:
     static constexpr int kNoGlyph = -1;

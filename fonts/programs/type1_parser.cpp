@@ -337,8 +337,8 @@ private:
         }
     }
 
-    // Finds the master at each corner of the design space. If one has no corner of its own, only the default
-    // design can be used.
+    // Finds the master design at each corner of the design space. If a master design is not at a corner, or
+    // shares its corner with another one, only the font's default design can be used.
     void FinishBlend() {
         FEBlend& blend = Blend();
         blend.cornerTable = FENewBitIndexTable(blend.axisCount, blend.masterCount);

@@ -88,8 +88,9 @@ private:
     Rgb palette_[256];
     std::optional<ColorReader> colors_; // null for stencils and palettes
 
-    // The picture is converted to lines of pixels, which are parallel to its rows. Unless the picture is
-    // tilted, these are pixels of the device.
+    // The picture is first scaled to `lineCount_` lines of `lineSize_` pixels. The lines are parallel to the
+    // rows of the picture. If the picture is upright or turned by 90 degrees, these pixels are those of the
+    // device. If it is tilted, the pixels of the device are interpolated from them.
     Layout layout_;
     Box box_ = {}; // position on the device; unused if the picture is tilted
     int64_t lineCount_ = 0, lineSize_ = 0;

@@ -36,13 +36,13 @@ public:
         : taps_(Allocator<Tap>(memory)), whole_(Allocator<uint16_t>(memory)), sums_(Allocator<float>(memory)),
           line_(Allocator<uint8_t>(memory)) {}
 
-    // Selects the `count` pixels of each line that Line() returns, from the pixel `first` to the right or, if
-    // `backwards` is true, to the left.
+    // Sets which pixels of a line the function Line returns: `count` pixels, from the pixel `first` to the
+    // right. If `backwards` is true, they go from the pixel `first` to the left.
     void SetColumns(const Axis& columns, int64_t first, int32_t count, bool backwards);
 
-    // Returns a line of the scaled image, as one byte for each channel of a pixel. `more` says whether
-    // another band follows. If the line also needs rows of that band, returns null. Then call this again with
-    // that band.
+    // Returns the line `index` of the scaled image, as one byte for each channel of a pixel. `samples` has a
+    // band of the image, and `more` says whether another band follows. If the line also needs rows of the
+    // next band, returns null. Then call this function again with the next band.
     const uint8_t* Line(int64_t index, const Axis& rows, SampleReader& samples, bool more);
 
 private:
@@ -54,8 +54,9 @@ private:
     int32_t firstSample_ = 0, sampleCount_ = 0; // the samples that the taps use
     bool plain_ = false;                        // whether each pixel is exactly one sample
 
-    // The line that is being calculated. `sums_` has the weighted sum of each column.
-    Vector<uint16_t> whole_; // sums of up to 256 rows with the full weight
+    // The line that is being calculated. For each column, `sums_` has the weighted sum of the image rows so
+    // far. Whole rows are first added up in `whole_`, which is faster.
+    Vector<uint16_t> whole_; // the sum of up to 256 rows
     Vector<float> sums_;
     float weight_ = 0;
     int64_t begun_ = -1; // the line that also needs rows of the next band, or -1

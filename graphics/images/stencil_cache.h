@@ -26,8 +26,9 @@ public:
 
     static bool IsSmall(const DRWPixelMap& image, const Use& use);
 
-    // Returns the coverage values of a small stencil, row by row. They are valid until the next call. If the
-    // vector is empty, the caller must fill it.
+    // Returns the cache entry for a small stencil. The entry has the coverage values of the stencil, row by
+    // row. If the stencil was not in the cache yet, the entry is empty, and the caller must fill it. The
+    // reference is valid until the next call.
     Vector<uint8_t>& Covers(const DRWPixelMap& image, const Use& use);
 
 private:

@@ -94,7 +94,8 @@ void Stroker::ShortenUnseenRuns() {
                (p.y < visible_.top ? kAbove : 0) | (p.y > visible_.bottom ? kBelow : 0);
     };
     size_t kept = 1;
-    // Sides of visible_, as bits. The last kept point and all points removed after it lie beyond these sides.
+    // The sides of visible_ beyond which the last kept point and all removed points after it lie, as bits.
+    // The next point is removed if it and the point after it lie beyond the same one of these sides.
     int common = sides(flat_[0]);
     for (size_t i = 1; i + 1 < flat_.size(); ++i) {
         const int here = sides(flat_[i]);

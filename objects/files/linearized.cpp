@@ -116,7 +116,8 @@ void Send(PDLinearState* loader) {
 }
 
 // Adds the data of a page to the next request, together with the groups of objects that the page shares with
-// other pages. The part of the page that can be used without a group is usually requested before that group.
+// other pages. The request follows the order in which the data is needed. So a group usually comes after the
+// part of the page that can be used without this group.
 void WantPage(PDLinearState* loader, const HintPage& page) {
     constexpr int32_t kShort = 100, kMore = 300;
     WantXref(loader, page);

@@ -49,8 +49,9 @@ private:
     LumDoc* doc_;
 };
 
-// Creates the list of free numbers, from the lowest to the highest. Numbers that appear nowhere in the file
-// are left out.
+// Creates the list of free object numbers, in ascending order. New objects can get these numbers. A number is
+// free if the file has a cross-reference line for it, but its object was deleted or lost. Numbers without
+// such a line are not in the list.
 void LinkFreeNumbers(LumDoc* doc) {
     LumEntryTable& table = doc->tables[1];
     table.firstFree = 0;

@@ -14,8 +14,8 @@ struct Line {
     bool inUse = false;
 };
 
-// Reads a number of exactly `digits` digits, and the character after it. Returns false if there is anything
-// else.
+// Reads a number of `digits` digits, and skips the character after them, whatever it is. Returns false if
+// there are fewer digits.
 bool ReadNumber(const uint8_t*& bytes, int digits, int64_t* value) {
     for (*value = 0; digits > 0; digits--, bytes++) {
         if (*bytes < '0' || *bytes > '9') return false;

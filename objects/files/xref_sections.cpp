@@ -63,8 +63,9 @@ int32_t XrefReader::ReadSections(int32_t newest, int32_t lazyPosition) {
     doc_->xrefPosition = newest;
     doc_->addendaCount = 1;
 
-    // `lazyPosition` must be where the lines of the next older section begin, after the keyword "xref" and
-    // two numbers.
+    // If `lazyPosition` is not 0, it must be the position of the first line in the next older section. Before
+    // this line, the section has only the keyword "xref" and two numbers. So the line must be 7 to 24 bytes
+    // after the start of the section.
     int64_t before = int64_t(lazyPosition) - trailer.previous - doc_->headerOffset;
     if (lazyPosition > 0 && (before < 7 || before > 24)) Raise(kSyntaxTrailer);
 

@@ -38,11 +38,12 @@ enum RTCipherCode : int32_t {
 struct RTCipherAlg;
 struct RTCipherKey;
 struct RTCipherMethod;
-
-// A procedure that identifies a kind of information, such as the choice of RC4 or the bytes of a key. It
-// stores the internal identifier of this kind in `type`. It returns 0 if the information belongs to an
-// algorithm object. It returns another value if the information belongs to a key object.
 struct RTCipherInfoType;
+
+// Identifies a kind of information that an algorithm object or a key object can have. Callers pass such a
+// procedure to the SetInfo and GetInfo functions: RTCipherAlgInfoRC4 for an algorithm object, and
+// RTCipherKeyInfoItem for a key object. The procedure stores the internal identifier of its kind in `type`.
+// It returns 0 if the kind is for algorithm objects, and another value if it is for key objects.
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
 int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // needs no information
 int32_t RTCipherKeyInfoItem(const RTCipherInfoType** type); // the information is an RTCipherItem

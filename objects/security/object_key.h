@@ -27,15 +27,17 @@ struct LumKey {
     }
 };
 
-// Returns the key for the strings and the data of an object in `stm`. `word` identifies the object
-// (LumObj::word), and `position` is where its text or data begins. The key is empty unless `stm` is the
-// document's file, its temporary file or the output of a save.
+// Returns the key with which the strings and the stream data of an object are encrypted in `stm`, or an empty
+// key if they are not encrypted. `word` identifies the object (LumObj::word), and `position` is where its
+// text or data begins. Only the document's file, its temporary file and the output of a save can be
+// encrypted.
 LumKey LumDocGetObjKey(LumDoc* doc, uint32_t word, const RTStm* stm, int32_t position);
 inline LumKey LumObjGetCryptKey(LumDoc* doc, LumObj obj, const RTStm* stm, int32_t position) {
     return LumDocGetObjKey(doc, obj.word, stm, position);
 }
 
-// Encrypts or decrypts a block of bytes. Raises kErrorCipher if the key is invalid.
+// Encrypts or decrypts a block of bytes. Both are the same operation, because the cipher is RC4. Raises
+// kErrorCipher if the key is invalid.
 void LumCryptData(const void* input, int32_t length, void* output, const void* key, int32_t keyLength);
 
 // These functions open a stream on top of another one. The first decrypts `length` bytes, or all if this is

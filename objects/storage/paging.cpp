@@ -52,9 +52,10 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 
 // --- Unloading -------------------------------------------------------------
 
-// Returns `root`, which is the LumObj::word of an object, followed by those of all direct objects inside it.
-// Their order is the reverse of that in which the parser creates the objects. LumObjUnloadNow needs this
-// order, so that each object gets its old LumObj::word again when the text is parsed again.
+// Returns the LumObj::word of an object and of all direct objects inside it. The object itself, `root`, comes
+// first. The others are in the reverse of the order in which the parser creates them. LumObjUnloadNow adds
+// them to the front of a list, one after the other, so the list has the order of the parser. When the text is
+// parsed again, each object can then get its old LumObj::word.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {
@@ -117,9 +118,10 @@ public:
 
 private:
     void FreePage(uint32_t word) {
-        // The page is looked up again each time, because an eviction can move the pages of the object table.
-        // The reason is that writing a stream may read another object, and extend the table if that object
-        // refers to a higher object number.
+        // Look the page up again each time, because LumObjUnloadNow can move the pages of the object table.
+        // Before it evicts a changed stream, it writes the stream to the temporary file. For that, it may
+        // read another object. If that object refers to a higher object number than the table has, the table
+        // is extended.
         for (uint32_t i = 0; LumPageOf(doc_, word).loaded > 0 && i < 1u << doc_->pageBits; i++) {
             if (CanLeave(LumPageOf(doc_, word).entries[i], word + i)) LumObjUnloadNow(doc_, word + i);
         }

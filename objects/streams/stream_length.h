@@ -21,9 +21,10 @@ int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int3
 // Length in the dictionary.
 int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Returns whether LumMeasureData may be called now. If `stated` is a length, returns false until the part of
-// the file after that length has arrived, because LumMeasureData would have to wait for it. If `stated` is
-// -1, always returns true. LumMeasureData must then search the data for its end, even if it has to wait.
+// Returns whether LumMeasureData may be called now. If `stated` is a length, LumMeasureData first reads the
+// bytes after that length, to look for "endstream". While these bytes have not arrived, this function returns
+// false, because LumMeasureData would wait for them. If `stated` is -1, always returns true. LumMeasureData
+// must then search the data for its end, even if it has to wait.
 bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
 // Corrects the Length of a stream object. Must be called before the object is written.

@@ -104,9 +104,11 @@ ObjectParser::~ObjectParser() {
 }
 
 // Reads the header of the object, such as "7 0 obj". Raises an error if the header is wrong. If `isDamaged_`
-// is set, one of the header's three parts may be wrong. But an error is always raised if the text belongs to
-// another object. To find this out, the function looks up the number in the header: the text belongs to the
-// object with this number if the cross-reference table has the same position for both objects.
+// is set, one of the header's three parts may be wrong.
+//
+// But an error is always raised if the text belongs to another object. This is the case if the header has the
+// number of another object, and the cross-reference table has the same position for that object as for this
+// one.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {
@@ -166,8 +168,8 @@ void ObjectParser::TakeToken() {
     };
     LumScanToken(stm_, true, gather, reinterpret_cast<RTWord>(this), &token_);
     switch (token_.kind) {
-    // The entry of an indirect number only has room for 32 bits. A direct number inside an array or
-    // dictionary can have more.
+    // If `mark_` is kNoMark, the number is not in an array or dictionary. It can then be an indirect object,
+    // whose table entry has room for only 32 bits. A number in an array or dictionary can have more bits.
     case kTokenInteger:
         return TakeScalar(mark_ == kNoMark ? LumDirectInteger(token_.value) : IntegerOf(token_));
     case kTokenFixed: return TakeScalar(mark_ == kNoMark ? LumDirectFixed(token_.value) : RealOf(token_));
@@ -378,9 +380,12 @@ void ObjectParser::SkipString(int32_t start) {
 }
 
 // Repairs the entries of a damaged dictionary, which are the last `count` objects on the stack. Returns how
-// many remain. If a key is not a name, it is removed. The object after it is removed, too, if the number of
-// objects from the key on is even. In "/A 1 2 /B 3", that number is odd, so only the 2 is removed. A key at
-// the end that has no value is removed, too.
+// many objects remain.
+//
+// Where a key should be, an object that is not a name is removed. If the number of objects from there on is
+// even, they seem to be pairs of a key and a value. So the value after the wrong key is removed, too. If the
+// number is odd, there is one object too many, and only this one is removed. In "/A 1 2 /B 3", for example,
+// this is the 2. A key at the end that has no value is also removed.
 int32_t ObjectParser::PairEntries(int32_t count) {
     std::vector<LumObj> found;
     found.resize(size_t(count));

@@ -15,13 +15,14 @@
 
 inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 
-// Returns the 16 binary places of the number in `text` for which `value` has no room. `value` is the same
-// number as 16.16. `text` must be followed by a zero byte.
+// Returns the difference between the number in `text` and `value`, in units of 1 / 2^32, or 0 if this
+// difference is not needed. `value` is the same number, rounded to a Fixed. `text` must be followed by a zero
+// byte.
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
-    // For a short text with up to four decimals, such as "0.1234", the result is 0, because
-    // DoubleMatrixAsWritten restores the exact number from `value` alone. But DoubleMatrixAsWritten does not
-    // change a `value` that is a power of 2. For example, "0.0039" has the same `value` as 1 / 256, so its
-    // digits are needed.
+    // Return 0 for a short text with up to four decimals, such as "0.1234", because DoubleMatrixAsWritten can
+    // restore the exact number from `value` alone. But DoubleMatrixAsWritten does not change a power of 2.
+    // For example, "0.0039" has the same `value` as 1 / 256. So if `value` is a power of 2, the difference is
+    // needed.
     constexpr size_t kShort = 8, kFewDecimals = 4;
     const bool isShort = text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals;
     if (isShort && !std::has_single_bit(uint64_t(std::llabs(value)))) return 0;
@@ -31,7 +32,8 @@ inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
 inline int16_t MoreDigitsOf(const LumToken& token) {
     return MoreDigitsOf({token.text, size_t(token.length)}, token.value);
 }
-// Returns the digits of `number` that a Fixed has no room for, or 0 if there are none.
+// Returns the difference between `number` and its value as a Fixed, in units of 1 / 2^32. Returns 0 if
+// `number` does not store this difference.
 inline int16_t MoreDigitsOf(LumObj number) {
     const bool hasMore = !LumObjIsIndirect(number) && number.head & kHasMoreDigits;
     return hasMore ? int16_t(number.head >> 16) : int16_t(0);

@@ -100,8 +100,8 @@ void ObjectWriter::WriteReal(LumObj obj) {
     if (const double exact = LumDoubleValue(obj); exact != FixedToDouble(value))
         return PSWriteDoubleSpace(stm_, exact); // it is too large for 16.16
     const int16_t digits = MoreDigitsOf(obj);
-    // The shortest text that is read as the same Fixed is not precise enough for a small factor in a matrix,
-    // such as 3 / 4096.
+    // Usually, the text needs only enough decimals to be read as the same Fixed again. That is not precise
+    // enough for a small factor in a matrix, such as 3 / 4096.
     const bool isSmall = value != 0 && std::llabs(value) < kFixedOne / 16;
     if (digits != 0 || isSmall || isExact_) return WriteAllDigits(value, digits);
     char text[40];
@@ -113,13 +113,13 @@ void ObjectWriter::WriteReal(LumObj obj) {
     PSPutSpace(stm_);
 }
 
-// Writes the number that consists of `value` and `digits`, the digits for which a Fixed has no room. The text
-// has only as many decimals as are needed to read the same number again. There is always at least one,
-// because a text without a decimal point would be read as an integer.
+// Writes the sum of `value` and `digits`, which is in units of 1 / 2^32 (see MoreDigitsOf). The text has only
+// as many decimals as are needed to read the same number again. There is always at least one, because a text
+// without a decimal point would be read as an integer.
 void ObjectWriter::WriteAllDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
-    // `digits` counts units of 1 / 2^32, and the parser rounds it toward zero. Half a unit is added, so that
-    // a rounding error in the text cannot change `digits`.
+    // The parser rounds `digits` toward zero. Half a unit is added, so that a rounding error in the text
+    // cannot change `digits`.
     double number = WithMoreDigits(FixedToDouble(value), digits);
     if (digits != 0) number += std::copysign(std::ldexp(0.5, -32), digits);
     char text[40];

@@ -25,9 +25,8 @@ constexpr size_t kMaxName = 255, kTypeAndLength = 4;
 constexpr char kTable[] = R"(
     CREATE TABLE IF NOT EXISTS attribute (folder TEXT, file TEXT, name TEXT COLLATE NOCASE, value,
                                           PRIMARY KEY (folder, file, name)) WITHOUT ROWID)";
-// An SQL condition for the rows whose folder is ?1 or lies inside ?1. The paths inside begin with ?1 and a
-// slash. In the order of the database, they come before ?1 and a "0", because "0" is the next character after
-// the slash.
+// An SQL condition for the rows whose folder is ?1 or lies inside ?1. In the order of the database, all paths
+// inside "C:/DOCS" are between "C:/DOCS/" and "C:/DOCS0", because "0" is the next character after the slash.
 const std::string kInside = "(folder = ?1 OR (folder >= ?1 || '/' AND folder < ?1 || '0'))";
 
 // The value in the column `folder` for the top folder of a drive, such as "C:", which has no parent folder.

@@ -48,8 +48,10 @@ VELX_TYPE std::map<std::string, std::string> AttributeDataInFolder(std::string_v
                                                                    std::string_view name);
 
 // Returns the drive paths of all files in `folder`, and in the folders inside it, that have the attribute
-// `name`. This can include missing files. Their attributes are kept in case the files come back. Another
-// drive can stand for a host folder inside `folder`. The result may then lack the files of that drive.
+// `name`. This can include missing files. Their attributes are kept in case the files come back.
+//
+// If a folder inside `folder` also has a drive letter of its own, the files in that folder may be missing
+// from the result. Their attributes are stored under that drive letter.
 VELX_TYPE std::vector<std::string> FilesWithAttribute(std::string_view folder, std::string_view name);
 
 // Returns the drive paths of the files of the attribute database. Do not delete or move them: attributes that

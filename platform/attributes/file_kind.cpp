@@ -58,9 +58,12 @@ bool IsNonAsciiLetter(char32_t c) {
            (c >= 0xAC00 && c < 0xD7A4);
 }
 
-// Whether a file name looks like that of a document. All extensions in the name are checked, because the
-// desktop may cut off the end of a long name. A character that is not ASCII can look like a letter of an
-// extension, so a name with such a character in its last extension counts as that of a document.
+// Whether a file name looks like that of a document. An executable file with such a name does not count as a
+// program, because the user could start it by mistake.
+//
+// A name such as "letter.pdf.run" counts as that of a document, too, because the desktop may cut off its end.
+// So does a name whose last extension has a character that is not ASCII. Such a character can look like a
+// letter of a known extension.
 bool IsNamedLikeDocument(std::string name) {
     name.resize(name.find_last_not_of(". ") + 1);
     const std::string_view last = std::string_view(name).substr(std::min(name.rfind('.'), name.size()));

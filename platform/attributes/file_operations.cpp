@@ -87,9 +87,10 @@ bool IsListed(const std::string& path) {
     return std::ranges::count(ListFolder(place.folder), place.name, DriveName);
 }
 
-// Makes the real name of a missing file known to this process if `path` ends with an alias, which replaces a
-// name that the code page cannot express. The real name is stored with the attributes of the file.
-// NamesWithAttributes reads it there and remembers what the alias stands for, so its result is not needed.
+// Lets this process use an alias at the end of `path` even if the file is missing. An alias replaces a name
+// that the code page cannot express. Usually, the real name is found in the folder. But if the file is
+// missing, only the attribute database may still have its name. NamesWithAttributes reads the names there and
+// remembers their aliases, so its result is not needed.
 void LearnMissingName(const std::string& path) {
     if (const std::optional<Place> place = FindPlace(path)) NamesWithAttributes(DrivePath(place->folder));
 }
@@ -132,9 +133,14 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     return code;
 }
 
-// Deletes the original of an interrupted move if the copy is complete, and neither the original nor the copy
-// has changed since. Otherwise keeps the original, because the files at `to` may be a backup that the user
-// made. Returns whether the deletion has at least begun.
+// Deletes the original of a move that was interrupted, but only if the files at `to` are probably its
+// complete copy. The original must have the same files, with the same sizes and dates. Otherwise the files at
+// `to` may be something else, such as an older backup by the user, and the original is kept.
+//
+// If the original is a folder that cannot be renamed (HasFixedName), it may lack some files of the copy. They
+// may already have been deleted before the move was interrupted.
+//
+// `isCopied` is the parameter of CompleteMove. Returns whether the deletion has at least begun.
 bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopied) {
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (!HasAllOf(target, source, true)) return false;
@@ -155,8 +161,9 @@ bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopie
 std::string ListedPath(const std::string& from, const std::string& to) {
     const std::optional<Place> place = FindPlace(to), before = FindPlace(from);
     if (!place || place->name.empty()) return to;
-    // A file that is moved on its drive and keeps its name is listed under the same name as before. So the
-    // new folder need not be read, which would take long if the user moves thousands of files.
+    // A drive can store a file under another name than the given one, for example in small letters. But a
+    // file that keeps its name and its drive is stored under the same name as before. So the new folder need
+    // not be read, which would take long if the user moves thousands of files.
     if (before && before->name == place->name && FullPath(from)[0] == FullPath(to)[0]) return to;
     // Reading the folder is necessary only if the drive seems to ignore case, which means that it also finds
     // the file under its name in capitals.

@@ -75,8 +75,12 @@ VELX_TYPE APIRET DeleteTree(const std::string& path, FileProgress* progress = nu
 // - Unknown: This cannot be determined now, for example because a drive or folder is missing.
 enum class Outcome { NotDone, Done, Unknown };
 VELX_TYPE Outcome CompleteCopy(const std::string& from, const std::string& to);
-// Like CompleteCopy, but for a move. Set `isCopied` if FileProgress::onCopied was called before the process
-// was killed. The result is then Done even if a part of the original cannot be deleted.
+// Completes a move whose process was killed, and returns the same results as CompleteCopy. If the files had
+// been copied to another file system, this function also deletes what is left of the original, if that is
+// safe.
+//
+// Set `isCopied` if FileProgress::onCopied was called before the process was killed. The result is then Done
+// even if a part of the original cannot be deleted.
 VELX_TYPE Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopied = false);
 
 // Cleans up after copies and deletions that were interrupted, for example because their process was killed.

@@ -298,8 +298,8 @@ int CopyEach(const std::string& source, const std::string& target, Links links, 
     if (const int error = CopyBytes(*from, *to, target, progress)) return error;
     if (IsCutOff(*from, status.st_size)) return EIO;
     Finish(*from, *to, status, target, aim);
-    // If the original has grown while it was read, IsCutOff does not notice that a read error has cut off the
-    // new part. Only closing the original reports such an error.
+    // IsCutOff looks for read errors only up to the size that the original had at the beginning. If the
+    // original has grown since then, an error in the new part is reported only when the original is closed.
     if (close(from.Release()) != 0 && errno != EINTR) return errno;
     // Some network drives only notice here that they are full.
     return close(to.Release()) == 0 ? 0 : WriteError(errno, target);
@@ -379,8 +379,9 @@ int Draft::GiveBack(const std::string& name) {
     return Restore(path_, name);
 }
 
-// Deletes the draft, or gives it its original name back. If this is impossible now, for example because the
-// drive was pulled out, the draft stays in the list of drafts. DeleteAbandonedDrafts then tries again later.
+// Renames the draft back to its original name, if that is still stored. Otherwise deletes the draft. If this
+// fails, for example because the drive was pulled out, the draft stays in the list of drafts.
+// DeleteAbandonedDrafts then tries again later.
 Draft::~Draft() {
     if (SettleDraft(path_, original_) && lock_) unlink(entry_.c_str());
     rmdir(DraftList().c_str()); // if it is empty

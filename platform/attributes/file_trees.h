@@ -32,7 +32,7 @@ public:
     // If the process is killed, DeleteAbandonedDrafts later does the work of the destructor, but only if
     // IsListed returned true.
     explicit Draft(const std::string& target, const std::string& original = "");
-    ~Draft(); // deletes the draft if it still exists, or gives it its original name back
+    ~Draft(); // renames the draft back if its old name is known, otherwise deletes it
     Draft(const Draft&) = delete;
     Draft& operator=(const Draft&) = delete;
 
@@ -42,9 +42,9 @@ public:
     // draft or gives it its original name back.
     bool IsListed() const { return isListed_; }
     int GiveUpOriginal();
-    // Renames the draft back to `name`, which it had before the deletion. Call this if a folder could not be
-    // deleted completely. If another file has taken this name, a number is added. If the renaming fails,
-    // DeleteAbandonedDrafts tries again later.
+    // Gives a folder that could not be deleted completely its old name `name` back. The folder was renamed to
+    // a hidden name before the deletion. If another file has taken the old name, a number is added. If the
+    // renaming fails, DeleteAbandonedDrafts tries again later.
     int GiveBack(const std::string& name);
 
 private:
@@ -95,19 +95,24 @@ bool HasAllOf(const std::string& copy, const std::string& original, bool withDat
 // contents are deleted.
 bool HasFixedName(const std::string& folder);
 
-// Gives a folder its old drive path `path` back if a process was killed while it compared the folder with a
-// copy. During that comparison, the folder has a hidden name.
+// Renames a file or folder from its hidden name back to the name in `path`, its old drive path. Call this
+// after a process was killed that may have been moving or renaming it. For example, such a process gives a
+// folder a hidden name while it compares the folder with a copy on another file system. Does nothing if there
+// is no such file or folder.
 void GiveNameBack(const std::string& path);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
 // A folder gets a hidden name before its contents are deleted. If the deletion fails or is canceled after
 // that, the rest gets its old name back. If that is impossible, DeleteAbandonedDrafts tries again later.
 //
-// `mayRemove` is called with the present path just before anything is deleted. If it returns false, nothing
-// is deleted, and the result is EACCES. `mayRemove` can compare the folder with a copy: because of the hidden
-// name, other programs no longer save files in the folder, and the host has no outdated data about it.
+// `mayRemove` can prevent the deletion, for example after it has compared the folder with a copy. It is
+// called with the present path just before anything is deleted. If it returns false, nothing is deleted, and
+// the result is EACCES. During the call, the folder already has its hidden name. So other programs no longer
+// save files in it, and the host does not use outdated cached data about it.
 //
-// If the host cannot rename the folder, each file that is saved after the call of `mayRemove` is kept.
+// Some folders cannot be renamed (HasFixedName), so other programs can still save files in them. If a file in
+// such a folder was created or changed after `mayRemove` was called, the deletion stops at this file with
+// EACCES.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 

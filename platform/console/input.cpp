@@ -99,9 +99,11 @@ bool IsLeftOver(Console::Access& console, const KBDKEYINFO& key) {
     if (!console->questionTime) return false;
     if (IsTooSoon(console, passed)) return true;
     // If the same key arrives again within kNextRepeatMs, the user is holding it down. After a longer pause,
-    // the user may have pressed it again. So the key counts as held down only if it soon repeats once more.
-    // After more than kFirstRepeatMs, a repetition has been delayed by a slow network. The next one has
-    // arrived with it, so there is no need to wait.
+    // the user may have released it and pressed it again. So the key counts as held down only if it repeats
+    // once more within kNextRepeatMs.
+    //
+    // A key that is held down pauses for more than kFirstRepeatMs only if the network is slow. Then the next
+    // repetition has already arrived together with this one, so there is no need to wait for it.
     return isSame &&
            (passed < kNextRepeatMs || Repeats(console, key, passed < kFirstRepeatMs ? kNextRepeatMs : 0));
 }

@@ -115,8 +115,9 @@ std::optional<ShiftChange> DecodeShift(const std::string& sequence) {
     return std::nullopt;
 }
 
-// Decodes a key from a terminal that reports every key. It sends "[CHARACTER;MODIFIERS:EVENTu", with the
-// Unicode character of the key without Shift. With Shift, the character of a US keyboard is used.
+// Decodes a key from a terminal that reports every key. The terminal sends "[CHARACTER;MODIFIERS:EVENTu".
+// CHARACTER is the code point that the key has without Shift, even if Shift is down. In this case, this
+// function assumes a US keyboard to find the character with Shift.
 std::optional<KBDKEYINFO> DecodeReport(const std::string& sequence) {
     constexpr int kShift = 1, kAlt = 2, kControl = 4, kFirstWithoutCharacter = 0xE000;
     int character = 0, modifiers = 1, event = kPress;

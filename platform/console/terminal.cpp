@@ -152,8 +152,8 @@ bool Take() {
     resumed = false;
     if (screen) {
         // endwin makes curses initialize the terminal at the next refresh. But it also leaves the alternate
-        // screen, which restores an old cursor position. To avoid this, the alternate screen is entered again
-        // before endwin is called.
+        // screen, and moves the cursor to the position that was saved when this screen was entered. So the
+        // alternate screen is entered once more before endwin is called. This saves the current position.
         Send(Capability("smcup"));
         endwin();
     } else if (!StartCurses()) {

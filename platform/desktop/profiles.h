@@ -48,8 +48,9 @@ private:
 // after a commit. Called when the process is about to end.
 VELX_TYPE void SyncProfilesForGood();
 
-// The kind of an object. The user profile has a list with a base class for each kind. The upper half of a
-// handle is the position in that list, counted from 1.
+// The kind of an object. The upper half of an object's handle stands for its kind. The user profile has a
+// list with a base class for each kind, and the upper half is the position of this class in the list, counted
+// from 1.
 enum class Kind { Transient, Abstract, FileSystem };
 VELX_TYPE HOBJECT MakeHandle(Kind kind, uint16_t number);
 inline uint16_t NumberOf(HOBJECT handle) { return uint16_t(handle); }

@@ -9,9 +9,9 @@ namespace platform {
 // Adds the shared block at the address `block` to the packet. Returns false if this process has no such
 // block.
 bool AttachBlock(Packet& packet, const void* block);
-// Opens the shared block that another process has sent with the packet. This process must then free the block
-// with DosFreeMem. But if this process already has the block, the function changes nothing. Returns false if
-// the block cannot be opened.
+// Opens the shared block that another process has sent with the packet. This process must later free the
+// block with DosFreeMem. But if this process already had the block, no additional call of DosFreeMem is
+// needed. Returns false if the block cannot be opened.
 bool TakeAttachedBlock(Packet& packet);
 
 } // namespace platform

@@ -58,8 +58,9 @@ public:
     // Deletes the file's name, so that a new object can have the name. Processes that have the file open can
     // still use it.
     void Withdraw();
-    // Whether the file is a semaphore, queue or pipe from another computer with the same data folder. It
-    // cannot be used here, because its contents are in the other computer's memory.
+    // Whether the file is a semaphore, queue or pipe of another computer. This happens if several computers
+    // share a data folder. The object cannot be used here, because its contents are in the memory of the
+    // other computer.
     bool IsElsewhere() const;
 
     // Returns the file's contents as a record of type State, or null if the file is too short. The pointer is

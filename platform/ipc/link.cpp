@@ -14,7 +14,7 @@ constexpr size_t kHeaderSize = 10, kLargestPacket = 256 << 20, kLargestBacklog =
 // is disconnected.
 constexpr size_t kMostDescriptors = 16;
 
-// The host's record for sending or receiving bytes with at most one file descriptor.
+// A message for sendmsg and recvmsg, with room for one file descriptor.
 struct Envelope : msghdr {
     Envelope(char* bytes, size_t size) : msghdr(), part{bytes, size} {
         msg_iov = &part, msg_iovlen = 1;

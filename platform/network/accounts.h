@@ -68,8 +68,8 @@ VELX_API APIRET NetUserEnum(Text server, Names* users);
 VELX_API APIRET NetUserGetInfo(Text server, Text user, UserInfo* info);
 VELX_API APIRET NetUserAdd(Text server, const UserInfo& info, const Password& password);
 VELX_API APIRET NetUserSetInfo(Text server, Text user, const Item<UserInfo>& item);
-// Deletes a user, including private applications, lists, connections to shares and permissions, but not the
-// user's files.
+// Deletes a user's account. This also deletes the user's permissions, private applications, and lists of
+// applications and aliases (domain.h), and ends the user's connections to shares. The user's files are kept.
 VELX_API APIRET NetUserDel(Text server, Text user);
 
 VELX_API APIRET NetUserPasswordSet(Text server, Text user, Text old, const Password& password);

@@ -60,8 +60,8 @@ struct AppInfo {
     Assignments resources;
 };
 
-// Prepares a user's account for private applications and lists. Before this call, the functions for private
-// applications and lists return ERROR_FILE_NOT_FOUND.
+// Allows a user to have private applications, a list of applications (NetUserSetAppSel) and a list of aliases
+// (NetUserSetLogonAsn). Before this call, the functions that read or change them return ERROR_FILE_NOT_FOUND.
 VELX_API APIRET NetUserDCDBInit(Text server, Text user);
 
 // These functions read and change applications. `user` is the owner of a private application, and empty for

@@ -64,8 +64,8 @@ struct LogPage {
 VELX_API APIRET NetAuditRead(Text server, const LogRequest& request, LogPage* page);
 VELX_API APIRET NetErrorLogRead(Text server, const LogRequest& request, LogPage* page);
 
-// Clears a log, after saving its entries to the file `backup`, unless that is empty. A name without a folder
-// means a file in C:\LAN.
+// These functions clear a log. If `backup` is not empty, they first save the entries to the file with this
+// name. A name without a folder means a file in C:\LAN.
 VELX_API APIRET NetAuditClear(Text server, Text backup);
 VELX_API APIRET NetErrorLogClear(Text server, Text backup);
 

@@ -50,8 +50,9 @@ VELX_API APIRET NetBiosGetInfo(Text server, Text network, NetBiosInfo* info);
 inline constexpr size_t kNetBiosNameLength = 16;
 enum : char { NB_NAME_REQUESTER = 0x00, NB_NAME_MESSENGER = 0x03, NB_NAME_SERVER = 0x20 };
 
-// A network control block. The only command finds the stations that have a certain name. It returns the
-// number of stations in two bytes, two unused bytes, and the LAN header of each station.
+// The only command that NetBiosSubmit supports. It finds the stations that have the NetBIOS name
+// NCB::callName. NCB::answer receives the number of stations in two bytes, two unused bytes, and the LAN
+// header of each station.
 enum : uint8_t { NCB_FIND_NAME = 0x78 };
 enum : uint8_t {
     NRC_GOODRET = 0,
@@ -60,6 +61,7 @@ enum : uint8_t {
     NRC_BRIDGE = 0x23
 }; // NRC_BRIDGE: there is no such adapter
 inline constexpr size_t kFindNameHeaderBytes = 4, kLanHeaderBytes = 33;
+// A network control block: a command for the NetBIOS network, and its result.
 struct NCB {
     uint8_t command = 0, adapter = 0;
     std::string callName;

@@ -65,7 +65,8 @@ struct WkstaInfo {
 VELX_API APIRET NetWkstaGetInfo(Text server, WkstaInfo* info);
 VELX_API APIRET NetWkstaSetInfo(Text server, const Item<WkstaInfo>& item);
 
-// The only state of a service, because the services run inside each process that calls them.
+// The state of every service, at any time. Services cannot be started or stopped, because they have no
+// process of their own: their code runs inside each process that calls it.
 enum : uint16_t { SERVICE_INSTALLED = 3 };
 struct ServiceInfo {
     std::string name;

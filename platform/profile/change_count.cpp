@@ -17,7 +17,8 @@ Count* MapCounts() {
     const std::string name = "/vellixa-profiles-" + std::to_string(getuid());
     const Descriptor memory(shm_open(name.c_str(), O_RDWR | O_CREAT | O_NONBLOCK, 0600));
     struct stat status;
-    // Another user could have created shared memory with this name, or could block its opening.
+    // Another user may have created shared memory with this name. O_NONBLOCK keeps such memory from blocking
+    // this process when it is opened, and these checks make sure that it is not used.
     if (!memory || fstat(*memory, &status) != 0 || status.st_uid != getuid() || status.st_mode & 077)
         return nullptr;
     // Reserve the memory now, because a lack of memory would otherwise crash the process at the first change.

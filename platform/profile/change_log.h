@@ -25,8 +25,9 @@ public:
     // the profile.
     void Begin(std::string hostPath, uint32_t check);
 
-    // Reads the records that this object has neither read nor appended since the last call of Begin. Calls
-    // `redo` for each of them, until `redo` returns false.
+    // Reads the records that were added to the log since the last call, and calls `redo` for each of them
+    // until it returns false. The first call after Begin reads all records. Records that were added with
+    // Append are not read by the same object.
     void Read(const std::function<bool(std::string_view)>& redo);
 
     // Append adds a record to the log, and Remove deletes the log. The caller must first lock the profile and

@@ -16,8 +16,9 @@ VELX_API bool PrfQueryProfile(PRFPROFILE* pair);
 
 namespace platform {
 
-// Selects two other files as the user and system profile. No desktop shell may be using the old files, so
-// programs call PrfReset (platform/desktop/reset.h) instead.
+// Selects two other files as the user and system profile. Call this only when no desktop shell is using the
+// old files any longer. Otherwise the shell would write data from the old files into the new ones. Programs
+// call PrfReset (platform/desktop/reset.h) instead, which ends the shell first.
 VELX_TYPE bool SwitchProfiles(const PRFPROFILE& pair);
 
 } // namespace platform

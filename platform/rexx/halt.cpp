@@ -70,8 +70,9 @@ void WatchForHalt() {
         sigaction(signal, nullptr, &before);
         if (before.sa_handler == SIG_DFL || before.sa_handler == SIG_IGN || before.sa_handler == OnHalt)
             continue;
-        // For SIGHUP, OnHalt calls the interpreter's handler for the other signals. The interpreter's handler
-        // for SIGHUP would jump out of the running code, even if this code holds a lock.
+        // The interpreter has a separate handler for SIGHUP, which would jump out of the running code, even
+        // if this code holds a lock. So OnHalt never calls this handler. For all signals, it calls the one
+        // that the interpreter has for SIGINT and SIGTERM.
         if (signal != SIGHUP) raiseHalt = before.sa_handler;
         sigaction(signal, &action, nullptr);
     }

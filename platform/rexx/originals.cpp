@@ -18,9 +18,10 @@ bool IsInWord(const std::u32string& text, size_t at) {
     return at < text.size() && (text[at] >= 0x80 || std::isalnum(int(text[at])));
 }
 
-// Returns the part of `original` that begins at `start` and was converted to `text`, in UTF-8. Returns an
-// empty text if `original` contains something else there, or if the part ends inside a word. The case of
-// `original` is ignored, because ARG and PULL convert to upper case. `text` must be in upper case.
+// Returns the part of `original` that begins at `start`, if `text` is the result of its conversion to the
+// code page. The part is returned in UTF-8. Returns an empty text if `original` contains something else
+// there, or if the part ends inside a word. The case of `original` is ignored, because ARG and PULL convert
+// to upper case. `text` must be in upper case.
 std::string OriginalAt(const std::u32string& original, size_t start, const std::string& text) {
     std::string utf8;
     size_t length = 0, end = start;
@@ -36,8 +37,9 @@ std::string OriginalAt(const std::u32string& original, size_t start, const std::
 } // namespace
 
 void KeepOriginal(std::string_view utf8, std::string_view text) {
-    // A script may read any number of lines, so only 100 texts are remembered. The first two can be the
-    // script itself and its arguments, and are never dropped.
+    // This function is called for the script itself, for its arguments, and for each line that the script
+    // reads. There may be any number of lines, so only 100 texts are remembered. The first two are never
+    // dropped, because they can be the script and its arguments.
     constexpr size_t kMost = 100, kScriptAndArguments = 2;
     if (std::ranges::count(text, '?') <= std::ranges::count(utf8, '?')) return;
     if (originals.size() == kMost) originals.erase(originals.begin() + kScriptAndArguments);

@@ -88,9 +88,11 @@ VELX_TYPE RexxVariable SetRexxVariable(RexxName kind, std::string_view name, std
 VELX_TYPE RexxVariable FetchRexxVariable(RexxName kind, std::string_view name, std::string* value);
 
 // A script sees "?" instead of each character that the code page lacks. These functions find the original
-// characters again. KeepOriginal remembers `utf8`, from which `text` was converted. OriginalOf looks for a
-// text with such a "?" in the remembered texts, and returns an alias for the original words (shown_names.h).
-// It returns `text` unchanged if it has no such "?", or if the original words are not found.
+// characters again. KeepOriginal remembers the original `utf8` if its conversion to the code page, `text`,
+// has lost characters. OriginalOf gets a text from the script, and looks for its original.
+//
+// If OriginalOf finds the original, it returns an alias: a code that stands for the original (shown_names.h).
+// It returns `text` unchanged if no character was replaced by "?", or if the original is not found.
 VELX_TYPE void KeepOriginal(std::string_view utf8, std::string_view text);
 VELX_TYPE std::string OriginalOf(const std::string& text);
 

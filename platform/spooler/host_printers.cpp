@@ -265,9 +265,9 @@ private:
 
     void Add(const char* name, const char* value) { count_ = cupsAddOption(name, value, count_, &options_); }
 
-    // Collects the options of the job, and those that the user has set for the printer on the host. If the
-    // user has chosen the job's paper there, passes the name of the user's choice, because this name can also
-    // select a tray.
+    // Collects the options to send with the job: those of the job itself, and those that the user has set for
+    // the printer on the host. If both contain the same paper, sends the name that the user's options have
+    // for it, because this name can also select a tray.
     void CollectOptions(http_t* connection, const std::string& printer) {
         Add("copies", std::to_string(copies_).c_str());
         Add("collate", "true");

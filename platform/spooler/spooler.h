@@ -142,15 +142,16 @@ struct PrintDeviceInfo {
 
 VELX_API SPLERR SplEnumDevice(const char* computer, std::vector<PrintDeviceInfo>* devices);
 VELX_API SPLERR SplQueryDevice(const char* computer, const char* device, PrintDeviceInfo* info);
-// Gets the device that sends the jobs of a queue.
+// Gets the device to which a queue passes its jobs.
 VELX_API SPLERR SplQueryDeviceOfQueue(const char* computer, const PrintQueueInfo* queue,
                                       PrintDeviceInfo* info);
 VELX_API SPLERR SplCreateDevice(const char* computer, const PrintDeviceInfo* info);
 VELX_API SPLERR SplSetDevice(const char* computer, const char* device, const PrintDeviceInfo* info);
 VELX_API SPLERR SplDeleteDevice(const char* computer, const char* device);
 
-// The commands for SplControlDevice. PRD_DELETE and PRD_RESTART always fail, because each job is sent in one
-// piece. They return SPLERR_JOB_STATE while a job is being sent, otherwise SPLERR_DEVICE_IDLE.
+// The commands for SplControlDevice. PRD_PAUSE and PRD_CONT pause and continue the device. PRD_DELETE and
+// PRD_RESTART, which are meant for the job that is being sent, are not supported. They return
+// SPLERR_JOB_STATE while a job is being sent, otherwise SPLERR_DEVICE_IDLE.
 enum : uint32_t { PRD_DELETE = 0, PRD_PAUSE = 1, PRD_CONT = 2, PRD_RESTART = 3 };
 VELX_API SPLERR SplControlDevice(const char* computer, const char* device, uint32_t control);
 

@@ -129,9 +129,9 @@ struct Window {
     }
 };
 
-// A message that was sent to a thread and is not answered yet. It is on the stack of the thread that waits
-// for the answer. A message from another process or from Notify is on the heap, and has a request instead of
-// a sender.
+// A message that was sent to a thread and is not answered yet. Normally, it is on the stack of the thread
+// `sender`, which waits for the answer. But a message from another process or from Notify is on the heap. Its
+// `sender` is null, and the packet `request` contains its parameters.
 struct Sent {
     HWND window = 0;
     uint32_t message = 0;
@@ -164,8 +164,8 @@ struct Queue {
     QMSG last = {};       // for WinQueryMsgPos and WinQueryMsgTime
     bool waiting = false; // the thread waits in WinGetMsg
     bool polling = false; // the thread waits in a loop that only calls WinPeekMsg
-    // Whether the screen should wait until the thread has painted what its last message changes. Becomes
-    // false when the thread waits.
+    // Whether the screen should delay showing changes, because the thread may still be painting the effects
+    // of its last message. Becomes false when the thread waits for another message or for an answer.
     bool painting = false;
     bool outlastsShutdown = false;
     int idlePeeks = 0; // successive calls of WinPeekMsg that found no message
@@ -177,9 +177,11 @@ struct Thread {
     std::vector<std::unique_ptr<Queue>> past;
     DeskCondition wake;
     uint64_t signals = 0;
-    // `sender` is the process that sent the message which this thread is handling. `nextSender` becomes
-    // `sender` with the next call of a window procedure. Both are 0 if the message was posted, if this
-    // process has sent it, or if its parameters are not plain numbers.
+    // `sender` is the number of the process that sent the message which this thread is handling. It is 0 if
+    // this process sent the message, or if the message was posted. It is also 0 if the parameters are not
+    // plain numbers, because the sender of such messages is not recorded.
+    //
+    // `nextSender` is the value that `sender` gets with the next call of a window procedure.
     uint32_t sender = 0, nextSender = 0;
 };
 Thread& ThisThread();
@@ -195,7 +197,8 @@ private:
     std::vector<Box> boxes_;
 };
 
-// A window with WS_QUESTION, and what the user has seen of it. Times are those of Milliseconds().
+// A question window (WS_QUESTION), which part of it the user has seen, and since when. This is used to decide
+// whether it accepts clicks and keys yet. Times are those of Milliseconds().
 struct Question {
     HWND window;
     Area seen = {};                     // in the window's coordinates

@@ -42,8 +42,8 @@ void Raise(Window* window) {
     RaiseOwned(window);
 }
 
-// If `inner` is inside a frame of another process, tells that frame that it became active or inactive, so
-// that it looks active and remembers the focus.
+// If the window `inner` is inside a frame of another process, tells that frame that `inner` has become active
+// or inactive. The frame then looks active or inactive, too, and remembers which window had the focus.
 void TellFrameAround(HWND inner, bool got, HWND focus) {
     Window* window = TheDesk().Find(inner);
     if (const Window* outer = window ? TopLevel(window) : nullptr; outer && outer->process != window->process)

@@ -16,12 +16,14 @@ Area OwnedBy(const Window* window, bool withChildren);
 Area ShownOf(const Window* window);
 // Returns the rectangle of a window on the screen. Coordinates grow downwards.
 Box ScreenBox(const Window* window);
-// Marks `area`, a part of what OwnedBy returns, as invalid, so that it will be painted.
+// Marks a part of a window as invalid, so that it will be painted. `area` is in the window's coordinates. It
+// must be inside the part on which the window may draw (see OwnedBy).
 void MakeStale(Window* window, const Area& area);
 // Invalidates the part of `area` on which the window may draw. If `children` is true, does the same for the
 // windows inside it.
 void Invalidate(Window* window, const Area& area, bool children);
-// Returns the position of the window's top left corner in its surface, in units (logical pixels).
+// Returns the position of the window's top left corner in its surface, in units (logical pixels). The surface
+// is the window whose pixels `window` draws on: `window` itself, or a window around it.
 POINTL OffsetInTop(const Window* window);
 // Records that a part of the surface `top` has changed and must be shown.
 void PixelsChanged(const Window* top, const Box& box);
@@ -43,8 +45,8 @@ private:
     static void Divide(Window* window, POINTL offset, Area area, std::vector<Share>& shares);
 
     Window* window_;
-    // The outermost window that can gain or lose pixels: the parent of `window_`, or `window_` itself if it
-    // is a surface.
+    // The outermost window that may have to be painted again because of the change. This is the parent of
+    // `window_`, or `window_` itself if it has pixels of its own (IsSurface).
     Window* root_;
     Box area_;
     bool isTop_;

@@ -160,7 +160,7 @@ bool WinEnableWindowUpdate(HWND handle, bool enable) {
     Lock lock(TheDesk().mutex);
     Window* window = FindOrFail(handle);
     if (!window) return false;
-    // If updates were off for the screen's window, no window could be painted. So this function fails.
+    // Fails for HWND_DESKTOP. If its updates were off, no window on the screen could be painted.
     if (!window->parent) return Fail(PMERR_INVALID_PARAMETER);
     window->updatesOff = !enable;
     TheDesk().layout++;

@@ -134,7 +134,8 @@ bool EnableFor(HWND dialog, HWND handle, bool enable) {
     Window* window = FindOrFail(handle);
     if (!window) return false;
     if (!window->parent) return enable || Fail(PMERR_INVALID_PARAMETER);
-    // For a dialog, this function does not wait for the answer of the other process, which may hang.
+    // If a dialog disables or enables a window of another process, this function does not wait for that
+    // process, which may hang.
     if (window->process && dialog) return Notify(handle, kEnableMessage, enable, dialog), true;
     if (window->process) return Tell(lock, handle, kEnableMessage, enable, 0);
     Enable(lock, window, enable, dialog);

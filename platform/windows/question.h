@@ -29,9 +29,10 @@ inline constexpr uint32_t WM_PRESSLOST = 0x5B; // posted to a question that has 
 
 namespace platform {
 
-// Returns the number of milliseconds for which the question window (WS_QUESTION) that contains `window` still
-// ignores input. Returns 0 if `window` is not in a question window, or if no click or key came too early for
-// this question window. Clicks and keys for other windows count, too.
+// Returns for how many milliseconds a question window (WS_QUESTION) still ignores input after a click or key
+// that came too early. `window` is the question window or a window inside it. Clicks and keys for other
+// windows count, too. Returns 0 if no click or key came too early, or if `window` is not in a question
+// window.
 VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window);
 
 // Sets a function that returns whether the program is performing an action of an untrusted document.

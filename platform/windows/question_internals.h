@@ -12,8 +12,9 @@ namespace platform {
 // Records which parts of the question windows (WS_QUESTION) the user can see now. Call this when everything
 // that was painted has been shown.
 void QuestionsShown();
-// Records a click or key. Each question window that does not accept input yet then ignores input for some
-// more time. `target` is the window that gets the input. It can belong to any process, or be null.
+// Records a click or key. A question window accepts input only after the user has had time to see it. If this
+// time is not over yet, it starts again with each click or key that could answer a question, whichever window
+// gets it. `target` is the window that gets the input. It can belong to any process, or be null.
 void NotePress(const Window* target, const Input& input);
 // Whether `input` must be ignored, because `target` is in a question window that does not accept input yet.
 // Returns false if `target` is not in a question window. If the question window is hidden or lies below

@@ -35,8 +35,8 @@ namespace platform {
 namespace {
 
 std::atomic<bool> shown{false}; // whether the host shows the screen in a window
-// The size and scale of the host's window, which MeasuredDesk takes when they are first needed. Protected by
-// the desk's lock.
+// The size and scale of the host's window, which opens on another thread. MeasuredDesk waits for this result,
+// and then gives the screen this size and scale. Protected by the desk's lock.
 std::future<std::optional<HostScreen>> opening;
 std::string textInMemory;
 std::atomic<void (*)(std::vector<std::string>)> takeFiles{nullptr};
@@ -305,8 +305,9 @@ static Window* UppermostMainWindow() {
 
 void TitleChanged() {
     Desk& desk = TheDesk();
-    // If the active window is a main window, the host's window gets its title. The active window need not be
-    // the uppermost main window yet, because a window becomes active before it comes to the top.
+    // Unless the screen is locked, the host's window gets the title of the uppermost main window, or that of
+    // the active window if there is no main window. But if the active window is a main window, its title is
+    // used even if it is not the uppermost one yet: a window becomes active before it comes to the top.
     Window* window = desk.Find(desk.active);
     if (Window* main = window && window->main ? nullptr : UppermostMainWindow()) window = main;
     if (Window* lockup = desk.Find(desk.lockup)) window = lockup;

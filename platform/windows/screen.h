@@ -95,8 +95,8 @@ VELX_TYPE std::string HostText();
 // ends, so that the host's window is not still opening then.
 VELX_TYPE void PrepareScreen();
 
-// Whether somebody can use the screen. Returns false after the screen's owner has ended. Also returns false
-// if there is no display, unless PM_SCREEN is set.
+// Whether the program has a screen for its windows. If the screen belongs to another process, returns false
+// after that process has ended. Otherwise, returns false if there is no display and PM_SCREEN is not set.
 VELX_TYPE bool HasScreen();
 
 // Writes a picture of the screen to a PNG file.

@@ -25,7 +25,7 @@ void SystemValueChanged(int first, int last);
 void FillWorkArea(HWND window);
 // Makes the host's window flash if it does not have the keyboard focus. Call this without the desk's lock.
 void AskForAttention();
-// Has the screen shown after a short time. Call this after pixels have changed.
+// Requests that changes are shown on the screen after a short time. Call this after pixels have changed.
 void SomethingToShow();
 // Puts a picture on the host's clipboard. Call this without the desk's lock, because it waits for the host.
 void SetHostPicture(std::shared_ptr<const Pixmap> picture);
@@ -42,7 +42,8 @@ bool StartShowing();
 
 // Minimizes, maximizes or restores the host's window. `placement` is a flag such as SWP_MINIMIZE.
 void PlaceScreen(uint32_t placement);
-// Brings the host's window in front of the host's other windows.
+// Brings the host's window in front of the windows of the host's other programs. Restores the host's window
+// if it is minimized.
 void RaiseScreen();
 // Stores the size that the host's window gets at the next start of this program.
 void RememberScreenSize();

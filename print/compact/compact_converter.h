@@ -39,8 +39,8 @@ enum CFFError : uint8_t {
 };
 
 using CFFWriteProc = void (*)(const uint8_t* bytes, uint16_t count, bool isEncrypted, void* clientData);
-// Allocates `size` bytes if `*block` is null, and frees `*block` if `size` is 0. Returns whether it
-// succeeded.
+// Allocates and frees memory. If `size` is 0, frees `*block`. Otherwise allocates `size` bytes and stores
+// their address in `*block`, which is null before. Returns whether it succeeded.
 using CFFAllocateProc = bool (*)(void** block, size_t size);
 
 // Opens a compact font. `data` must stay valid until CFFConvClose. `write` gets at most `chunkSize` bytes at

@@ -26,15 +26,16 @@ public:
     void Text(std::string_view text);
     void Line(std::string_view text);
 
-    // These functions write the sections after the entries of the font dictionary, in this order. The entries
-    // of the Private dictionary follow BeginPrivate.
+    // These functions write the sections that follow the entries of the font dictionary. Call them in this
+    // order. After BeginPrivate, write the entries of the Private dictionary with Line.
     void BeginPrivate(int room);
     void WriteSubrs(const Programs& programs); // and the OtherSubrs that they call
     void BeginCharStrings(int count);
     void WriteGlyph(std::string_view name, std::span<const uint8_t> program);
     void Finish();
 
-    // Writes one subroutine. Use this instead of WriteSubrs for subroutines that are not converted.
+    // Writes one subroutine. Call this instead of WriteSubrs to copy the subroutines of a compact font
+    // without converting them to Type 1.
     void WriteSubr(int number, std::span<const uint8_t> program, bool addsReturn);
 
 private:

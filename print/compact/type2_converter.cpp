@@ -42,7 +42,8 @@ public:
     T2ConvState(const T2Font& font, Programs* programs)
         : font_(font), programs_(*programs), code_(programs->glyphs) {}
 
-    // Converts a glyph program or subroutine. Returns whether the glyph has ended.
+    // Converts the program of a glyph, or one of its subroutines, from Type 2 to Type 1. Returns true when
+    // the glyph has ended, and false when a subroutine returns to its caller.
     bool Interpret(Bytes charString, int depth) {
         constexpr int kDeepest = 100;
         if (depth > kDeepest) throw kCFFNestedTooDeep;

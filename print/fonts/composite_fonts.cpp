@@ -85,7 +85,9 @@ std::string PartName(PDFont* font, int part) {
     return NameOf(PDFontGetLumObj(font)) + (part == 0 ? "" : "QJ" + std::to_string(part));
 }
 
-// In each part of the font, the codes begin after the space character and continue from 0 after 255.
+// Divides the glyphs of a composite font into parts, which are simple fonts, and gives each glyph a code in
+// its part. A part has up to 255 glyphs with the codes 33 to 255, and then 0 to 31. The code 32 is only for
+// the space character, because word spacing applies to this code.
 PrinterCodes NumberGlyphs(const Codes& shown) {
     constexpr int kGlyphsInPart = 255;
     PrinterCodes codes;

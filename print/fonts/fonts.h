@@ -55,12 +55,14 @@ PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 
 // Whether the text of a composite font has to be converted to Shift-JIS if the job does not send the font.
-// The printer has its own Japanese fonts in this encoding, each in two versions. The extended version has
-// additional characters.
+// The printer has its own Japanese fonts in this encoding. Each of them has a plain version, and an extended
+// version with additional characters.
 bool NeedsShiftJIS(PDFont* font);
-// Converts the codes in `shown` to Shift-JIS, for the printer's two versions of a Japanese font.
+// Converts the codes in `shown` to Shift-JIS, for one of the printer's own Japanese fonts. PrinterCode::part
+// tells which version of this font has the character, the plain or the extended one.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
-// Defines a composite font that the printer has, so that pages can select it.
+// Defines a composite font that the printer has, under the name of its object in the document, such as "N5".
+// Pages select the font by this name.
 void WriteCompositeFont(RTStm* stm, PDFont* font, bool ignoreAlias);
 
 } // namespace print

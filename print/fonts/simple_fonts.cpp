@@ -28,7 +28,8 @@ void WriteTable(RTStm* stm, const int16_t* numbers, int count) {
     }
 }
 
-// Writes the list from which the procedure TZ makes the new encoding, and returns the last operand of TZ.
+// Writes the codes or glyph names that describe the new encoding of a font. They are the list operand of the
+// PostScript procedure TZ (procsets/pdftext.ps), and can be empty. Returns the last operand of TZ.
 Reencoding WriteList(RTStm* stm, PDFont* font, int32_t kind) {
     if (kind == kEncodingTranslated && PDFontGetXlateTable(font)) {
         WriteTable(stm, PDFontGetXlateTable(font), 256);

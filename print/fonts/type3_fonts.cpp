@@ -79,9 +79,9 @@ void WriteGlyphs(const PageJob& job, PDFont* font, const PDType3Rec& rec, const 
     PSPrintf(job.stm, "currentdict end def\n");
 }
 
-// Returns the codes of `font` whose glyphs must be defined. During PDDocPrintPages, these are the codes that
-// the current page or the whole job shows. Otherwise, they are the codes that the content of `job.machine`
-// shows.
+// Returns the codes of `font` whose glyphs must be defined. In the setup of a page, these are the codes that
+// the page shows. In the setup of the document, these are the codes that all printed pages show. If
+// PDDocPrintPages is not running, these are the codes that the content of `job.machine` shows.
 CodeList ShownCodes(const PageJob& job, PDFont* font) {
     const Survey* survey = Survey::Of(job.tree);
     Usage own;

@@ -27,9 +27,11 @@ struct Filter {
     LumObj parameters = {};
 };
 
-// The filters that every printer of PostScript level 2 has, and whether their data is text or binary. `kind`
-// is null for RunLengthDecode. If an image has no other filter, its data can be compressed once more, because
-// run lengths save little space.
+// The filters that every printer of PostScript level 2 has. `kind` says whether encoded data is text or
+// binary.
+//
+// RunLengthDecode has no `kind`, because run lengths save little space. If an image has no other filter, its
+// encoded data can be compressed once more.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;

@@ -12,8 +12,8 @@
 
 namespace print {
 
-// Provides the content interpreter of a page, which decodes and defines its resources. Only the page that was
-// requested last stays loaded.
+// Loads a page and returns its content interpreter, which can decode the resources of the page. Only the page
+// that was requested last stays loaded.
 class ContextPage {
 public:
     explicit ContextPage(PDDoc* doc) : doc_(doc) {}
@@ -69,8 +69,9 @@ public:
 
     // Information about the whole job, or about the current page.
     struct Scope {
-        // Which codes of composite and Type 3 fonts are shown, and whether there are text and images. For the
-        // whole job, this is collected only if one of these fonts needs it.
+        // Which codes of composite and Type 3 fonts are shown, and whether there are text and images. For a
+        // page, this is always collected. For the whole job, it is collected only if the definition of a font
+        // depends on it, because reading all pages can take long.
         Usage usage;
         std::unordered_set<LumObj, LumObjHasher, LumObjSame> defined; // the resources defined so far
     };
@@ -85,7 +86,8 @@ public:
     uint8_t procSets = kProcSetPDF;
     std::vector<JobFont> fonts;
     std::vector<CustomColor> customColors;
-    // Whether a procedure that the job has defined shows text in the font of its caller.
+    // Whether the job has defined a procedure that shows text without selecting a font. Such text appears in
+    // the font that is current when the procedure is called.
     bool definesTextWithoutFont = false;
 
 private:

@@ -83,9 +83,10 @@ void ContentWriter::WriteColor(PDOperator code) {
         if (decoded->family != atom::Pattern && size_t(decoded->components) == components.size())
             return write(code);
     } else if (FindDeviceColor(hasItsCount)) {
-        // The color space is not known here. It can be that of a procedure's caller, or an Indexed one whose
-        // table is too short. So the procedures IC and ic check on the printer whether it has this number of
-        // components.
+        // The color space cannot be decoded here. In a form or glyph, it can be the space that the caller
+        // has selected. It can also be an Indexed space whose table is too short. The PostScript procedures
+        // IC and ic check on the printer whether the space has as many components as this color. If not, they
+        // set a gray, RGB or CMYK color.
         PSPutChar(job_.stm, '[');
         WriteNumbers(job_.stm, numbers, int(components.size()));
         return void(PSPrintf(job_.stm, strokes ? "] IC\n" : "] ic\n"));

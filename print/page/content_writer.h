@@ -64,8 +64,8 @@ private:
     const Settings settings_;
     int budget_ = kBudget, nextBudget_ = kBudget;
     bool needsGlyphMetrics_ = settings_.isGlyph;
-    // The number of open q operators when another q exceeds the limit for nested graphics states. The rest of
-    // the content is then omitted. If the limit is not exceeded, this is 0.
+    // The number of q operators that are still open where the content is cut off, because another q would
+    // exceed the limit for nested graphics states. If the content is not cut off, this is 0.
     int deepest_ = 0;
 };
 

@@ -60,9 +60,9 @@ private:
         writePiece();
     }
 
-    // Writes the operator that shows the current piece of the string. If the operator of the document also
-    // moves to the next line, only the first piece gets it, because otherwise each piece would be on a line
-    // of its own.
+    // Writes the operator that shows the current piece of the string. If the text operator of the document
+    // also moves to the next line, only the first piece is written with this operator. The other pieces get
+    // Tj, because otherwise each piece would be on a line of its own.
     void Show() {
         if (code_ == op::ShowArray) PSPutChar(job_.stm, ']');
         PSWriteCString(job_.stm, PDContentOperatorRow(code_)->keyword);

@@ -21,9 +21,9 @@ void WriteFormClip(RTStm* stm, LumObj stream, const DoubleBox& box) {
     PSPrintf(stm, "rectclip\n");
 }
 
-// Whether the definition of a form could show wrong glyphs if it is called here. A form can show text in the
-// font of its caller. In the definition, this text has the codes of the document, but the current font may
-// have other codes on the printer.
+// Whether a form could show wrong glyphs if its definition on the printer is called now. A form can show text
+// without selecting a font. This text then appears in the current font, but has the codes of the document. If
+// the current font has other codes on the printer, the glyphs are wrong.
 bool MayMistakeCodes(const PageJob& job) {
     const Survey* survey = Survey::Of(job.tree);
     return survey && survey->definesTextWithoutFont &&

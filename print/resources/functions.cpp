@@ -48,10 +48,12 @@ public:
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);
-        // The procedure must contain the dictionary of its variables. In the definition of a resource, this
-        // dictionary exists before the printer reads the procedure, so //local-dict inserts it. Anywhere
-        // else, this code can be inside an outer procedure, which is read before the dictionary exists. So
-        // the procedure is built with [ and ] when the code is executed.
+        // The procedure must contain the dictionary of its variables, `local-dict`. There are two cases:
+        // - In the definition of a resource, the dictionary exists before the printer reads the procedure. So
+        //   //local-dict inserts it.
+        // - Anywhere else, this code can be inside an outer procedure. The printer reads the whole outer
+        //   procedure before the dictionary exists. So the inner procedure is built with [ and ] when the
+        //   code is executed.
         PSPrintf(stm_,
                  place == Place::Definition ? "{\t//local-dict begin\n\t" : "[ local-dict {\tbegin\n\t");
         for (int i = function_.inputs; i-- > 0;) {
@@ -100,7 +102,7 @@ private:
         }
     }
 
-    // Writes the procedure f0, which returns the outputs at one point of the grid.
+    // Writes the PostScript procedure f0, which reads the function's outputs at one sample point.
     void WriteFetch() {
         const int bits = function_.bitsPerSample, pointBits = function_.outputs * bits;
         PSPrintf(stm_, "/f0 {[ xat 0 %d //limit exec ", function_.size[0] - 1);
@@ -111,8 +113,9 @@ private:
         PSPrintf(stm_, "} for ]} def\n\t");
     }
 
-    // Writes the procedure f1 or f2, which returns the outputs between two points of the grid. f1
-    // interpolates results of f0 along the first input, and f2 results of f1 along the second.
+    // Writes the PostScript procedure f1 or f2, which interpolates the function's outputs between two sample
+    // points. f1 interpolates along the first input, between results of f0. f2 interpolates along the second
+    // input, between results of f1.
     void WriteInterpolation(int input) {
         const auto& [name, place, low, high, at] = kAxes[input];
         PSPrintf(stm_, "/f%d {/%s %s def f%d %s %s ne {/%s %s def f%d\n\t\t", input + 1, at, low, input, low,

@@ -101,10 +101,12 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.End();
 }
 
-// Writes a halftone with too many thresholds for a string. The printer reads such thresholds from the job
-// when the halftone is set. This is possible only in the definition of a resource. There, the PostScript sets
-// the halftone, gets it back with currenthalftone, and sets the previous one again. Anywhere else, the
-// current halftone is used.
+// Writes a halftone with too many thresholds for a string. The printer reads such thresholds from the job at
+// the moment when it sets the halftone. So the PostScript sets the halftone, gets it back with
+// currenthalftone, and then sets the previous halftone again.
+//
+// This works only in the definition of a resource. Anywhere else, the printer cannot read data from the job.
+// The PostScript then uses the current halftone instead, so that nothing changes.
 void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Place place) {
     PSPrintf(job.stm, "currenthalftone\n");
     if (place != Place::Definition) return;

@@ -7,8 +7,8 @@
 namespace print {
 namespace {
 
-// The names of a category of resources: in the resource tree, in the functions of this folder, and in the
-// PostScript.
+// A category of resources. It has a name in the resource tree (`inTree`), a name in the parameters of
+// functions such as WriteReference (`kind`), and a name in the PostScript (`written`).
 struct Category {
     RTAtom inTree, kind, written;
 };
@@ -68,8 +68,9 @@ void Define(const PageJob& job, LumObj object, const Category& category) {
 
 } // namespace
 
-// If no call of PDDocPrintPages is in progress, or if the job defines no resources, the client is assumed to
-// have defined all resources of `job.tree`.
+// Whether the setup of the document or of the current page has defined `object`. If no call of
+// PDDocPrintPages is in progress, or if the job defines no resources, the client is assumed to have defined
+// all resources of `job.tree`.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
     const Category* category =

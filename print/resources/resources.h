@@ -21,16 +21,18 @@ bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a
 
 // --- Values ------------------------------------------------------------------------------------
 
-// Whether a value is written in the definition of a resource or anywhere else. Only in a definition can the
-// printer read data from the job. Anywhere else, it could take the data for a part of a PostScript procedure.
+// Whether a value is written in the definition of a resource or anywhere else. In a definition, the
+// PostScript can read data that follows it in the job. Anywhere else, this is not possible: the PostScript
+// can be inside a procedure, and the printer would take the data for a part of the procedure.
 enum class Place { Definition, Anywhere };
 
 // Decodes a color space. `space` can have the abbreviated names of inline images. Returns null if the space
 // cannot be decoded.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed if damaged
-// Writes an Indexed color space whose table is too short. DecodeColorSpace returns null for such a space.
-// Returns false if the space cannot be written, for example if the table is empty.
+// Writes an Indexed color space whose table has fewer colors than the document says. On the printer, the
+// space has only the colors of the table. DecodeColorSpace cannot decode such a space. Returns false if the
+// space cannot be written, for example if the table is empty.
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 

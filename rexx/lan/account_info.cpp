@@ -99,9 +99,11 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
     {"code_page", &UserInfo::codePage},
 };
 
-// Writes the hours in which a user may log on, with one element for each day of the week. Leaves the stem's
-// counter at 8 instead of 7. The five elements of kUserAfterHours then increase the counter to 13, which
-// scripts expect in element 0.
+// Writes the hours in which a user may log on, with one element for each day of the week.
+//
+// For a user with such hours, scripts expect the number 13 in element 0, which gets the value of the stem's
+// counter. So this function leaves the counter at 8, and the five elements of kUserAfterHours then increase
+// it to 13.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

@@ -61,7 +61,8 @@ void WriteEntries(StemState& stem, const char* count, const Elements& elements, 
     stem.counter++;
 }
 
-// Describes an element that is read from a stem, or an item that NetSetInfo can change.
+// Defines which field of a record gets a value from a script. `name` is the name of an element in the
+// script's stem variable or, for the script function NetSetInfo, the name of an item.
 template <class Record> struct Input {
     const char* name;
     Member<Record> field;

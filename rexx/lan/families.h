@@ -7,11 +7,13 @@
 
 namespace lan {
 
-// The argument that names the stem variable. `Second` and `SecondAfterCount` both mean the second argument.
+// The argument of a script function that contains the name of a stem variable. The function reads the
+// elements of this variable, or sets them. `Second` and `SecondAfterCount` both mean the second argument.
 // With `SecondAfterCount`, the number of arguments is checked before the stem.
 enum class Stem { Absent, Second, SecondAfterCount, Last };
-// Whether element 0 of the stem is set to StemState::counter when a script function ends, even if it has
-// failed.
+// Whether a script function stores StemState::counter in element 0 of its stem variable. This is usually the
+// number of elements or records that the function has written. It is stored at the end, even if the function
+// has failed.
 enum class Count { Unset, Set };
 
 struct Operation {

@@ -46,8 +46,8 @@ inline constexpr size_t kLongestRemark = 48, kLongestPath = 260;
 
 // --- Coded values ---
 
-// A value of a field, and its text for scripts. A script that sets the field to this value passes `text`,
-// `word` or `otherWord`.
+// One of the values that a field can have. A script that reads the field gets `text` instead of the number. A
+// script that sets the field can pass `text`, `word` or `otherWord`, which all mean the same value.
 struct Meaning {
     uint32_t value;
     Message text;

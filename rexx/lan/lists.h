@@ -17,7 +17,8 @@ struct UserList {
 inline constexpr UserList kSelector = {NetUserGetAppSel, NetUserSetAppSel, NERR_AppNotFound};
 inline constexpr UserList kLogonList = {NetUserGetLogonAsn, NetUserSetLogonAsn, ERROR_FILE_NOT_FOUND};
 
-// Whether `code` means that a user's lists were never initialized (with NetUserDCDBInit).
+// Whether a function that reads or writes a user's lists has returned `code` because the user has no lists
+// yet. NetUserDCDBInit creates them.
 inline bool HasNoLists(APIRET code) { return code == ERROR_FILE_NOT_FOUND || code == ERROR_PATH_NOT_FOUND; }
 
 // Adds `entry` to a user's list, unless the list already has an entry with the same name.
@@ -29,11 +30,13 @@ void ClearList(const UserList& list, Text server, Text user);
 // Omits entries without a name.
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
-// How MergeIntoProfile changes a profile. `AddOnly` refuses a profile that is already full. `WithAudit` also
-// changes the audit flags.
+// What MergeIntoProfile does in addition to merging the entries. With `AddOnly`, it throws NERR_ACFNoRoom if
+// the profile is already full, even if no entry would have to be added. With `WithAudit`, it also sets the
+// audit flags of the profile if the stem contains new ones.
 enum class Merge { AddOnly, WithAudit };
-// Adds the access entries in a stem to the access control profile of `resource`, or replaces those with the
-// same names (case matters). If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom.
+// Merges the access entries in a stem into the access control profile of `resource`. If the profile already
+// has an entry with the same name (case matters), the new one replaces it. Otherwise, the new entry is added.
+// If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom.
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 
 } // namespace lan

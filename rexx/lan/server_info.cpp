@@ -215,8 +215,8 @@ void readStatistics(Call& call) {
         WriteNamed(call.stem, kRequesterStatistics, Get(NetStatisticsGet2, call[2], "REQUESTER", clears));
 }
 
-// Sets the elements in kWorkstation, and CHARTIME. The number of elements in element 0 does not include
-// CHARTIME.
+// Sets the elements of the stem that the table kWorkstation lists, and also the element CHARTIME. Element 0
+// gets the number of entries in kWorkstation, so CHARTIME is not counted.
 void readWorkstation(Call& call) {
     const WkstaInfo station = Get(NetWkstaGetInfo, call[2]);
     WriteNamed(call.stem, kWorkstation, station);

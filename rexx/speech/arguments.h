@@ -26,7 +26,8 @@ public:
     uint32_t Unsigned(size_t index) const { return uint32_t(Number(index)); }
     uint32_t NotNegative(size_t index) const;
 
-    // Sets the variable whose name is in the argument `index`. Returns 0 or kVariableNotSet.
+    // Sets a variable of the script to `value`. The argument with the number `index` contains the variable's
+    // name. Returns 0 or kVariableNotSet.
     APIRET Set(size_t index, std::string_view value) const;
     APIRET Set(size_t index, uint32_t value) const { return Set(index, std::to_string(int32_t(value))); }
 

@@ -37,8 +37,8 @@ public:
         return {start_ + kQueueName, strnlen(start_ + kQueueName, kQueueNameSize)};
     }
 
-    // Returns the slot at `address`, which was read from this block. Returns null unless the whole slot is
-    // inside the block, behind the head.
+    // Returns the slot at `address`. This address was read from the block, so it may be wrong. Returns null
+    // unless the whole slot is inside the block, behind the head.
     char* SlotAt(uint32_t address) const {
         const int64_t place = int64_t(address) - int64_t(uintptr_t(start_));
         return place >= int64_t(kHeadSize) && size_t(place) + kSlotSize <= size_ ? start_ + place : nullptr;

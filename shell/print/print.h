@@ -35,9 +35,9 @@ RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);
 // Whether a print job is running, or messages about it are open. A shutdown must not close any document then.
 bool PrintIsUnfinished();
 
-// Returns whether a shutdown of the desktop or an installer has asked this thread to quit. Removes their
-// WM_QUIT message from the queue, because this message would close every dialog. It must be posted again
-// later.
+// Returns whether this thread has been asked to quit, by an installer or by a shutdown of the desktop. If so,
+// removes the WM_QUIT message from the queue, because it would close every dialog. The caller must post the
+// message again later.
 bool TakeShutdown();
 
 } // namespace shell

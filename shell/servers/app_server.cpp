@@ -93,8 +93,9 @@ RTBool FindIsCanceled(RTWord) {
     return platform::EndIsWaiting();
 }
 
-// Whether a click or a key press waits to be handled. Returns false while the pointer is captured. Messages
-// stay in the queue then, so it would not help the user if the viewer stopped drawing.
+// Whether the viewer should interrupt its drawing, because a click or a key press waits to be handled.
+// Returns false while the pointer is captured. An interruption would not help the user then, because the
+// messages would stay in the queue.
 RTBool UserIsWaiting(RTWord) { return !WinQueryCapture() && platform::PressIsWaiting(); }
 
 template <UICancelProc procedure> UICancelProc Offer(RTWord* clientData) {

@@ -64,9 +64,9 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // The message must show the text unchanged. But if the message contains a double quote before the text,
-    // ShownUtf8 can replace a double quote in the text by an apostrophe. So the text is tested with a double
-    // quote before it.
+    // The user copies this text from a message, so the message must show it unchanged. But if the message has
+    // a double quote before the text, double quotes in the text can be shown as apostrophes. To find out
+    // whether this happens, the text is tested with a double quote before it.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }

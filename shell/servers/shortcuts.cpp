@@ -77,8 +77,8 @@ RTBool AddShortcutInBrowser(UIMenuItem* item, RTWord list) {
 }
 
 // Sets the accelerators of a frame: `entries`, followed by those in the resources of the program. The first
-// accelerator of the program runs the same command as Ctrl+C. If `onlyCopy` is true, the other accelerators
-// of the program are left out.
+// accelerator of the program is Ctrl+Insert. It gets the command that Ctrl+C has in `entries`, because both
+// keys copy. If `onlyCopy` is true, the other accelerators of the program are left out.
 void Install(HWND frame, std::vector<ACCEL> entries, bool onlyCopy) {
     const HACCEL programs = WinLoadAccelTable(platform::ProgramModule(), kProgramAccelerators);
     std::vector<ACCEL> more = EntriesOf(programs);

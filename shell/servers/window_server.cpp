@@ -77,7 +77,8 @@ void StorePlace(HWND frame) {
         WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
 }
 
-// Moves or resizes a frame for a document. Before that, stores the place that the user has chosen.
+// Moves or resizes a frame, for example because a document asks for it. Before that, stores the position and
+// size that the user has chosen, because new frames use them.
 void PlaceForDocument(HWND frame, int32_t x, int32_t y, int32_t cx, int32_t cy, uint32_t flags) {
     if (UILFindFrame(frame)) StorePlace(frame);
     WinSetWindowPos(frame, 0, x, y, cx, cy, flags);
@@ -193,8 +194,9 @@ constexpr UIWindowServer FrameServer(const char* name) {
         .Destroy = Destroy,
         .Maximize =
             [](UIWindow* window, RTBool maximize) {
-                // A frame that fills the host's window already has its largest size. A document must not
-                // maximize the host's window, because the window would stay maximized for all documents.
+                // If the frame fills the host's window, maximizing it would maximize the host's window, which
+                // then stays maximized for all documents. So this is done only if the user is the cause and
+                // there is no other frame.
                 if (platform::IsMainWindow(WindowOf(window)) &&
                     (UILCountFrames() > 1 || !viewer::ByUser::Current()))
                     return;

@@ -154,7 +154,8 @@ bool RTWaitLimit::IsReached() {
 }
 
 bool RTFileIsThere(RTFile* file, int32_t offset, int32_t length) {
-    // A file on the drive of another machine can have an `arrival`, too, but its data counts as available.
+    // `arrival` is null if all data is there from the start. A file on the drive of another machine can have
+    // an `arrival`, but its data always counts as available.
     if (!file->arrival || RTFileGetFlags(file) & kFileIsRemote) return true;
     length = Clip(file, offset, length);
     return length <= 0 || file->arrival->cache.Held(offset, length) == length;

@@ -16,8 +16,8 @@ uint8_t zeros[64'000];
 // The temporary file that stores the data of all caches. This class knows which parts of the file are free,
 // and which cache uses each of the other parts.
 //
-// After the constructor, this class does not call RTmalloc or a similar function. So no purge procedure can
-// use a cache in the middle of a change.
+// After the constructor, this class does not call RTmalloc or a similar function. Such a function can call
+// purge procedures, and one of them could use a cache that is just being changed.
 class BackingStore {
 public:
     BackingStore() {

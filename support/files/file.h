@@ -173,9 +173,9 @@ VELX_API void RTFileClearOutstandingMReads(RTFile* file); // forgets all request
 VELX_API RTBool RTFileIsBusy(RTFile* file);               // whether a read is waiting for data
 VELX_API RTBool RTFileIsAnyFileBusy();
 
-// A flag for RTFileSetMode. With this flag, a read that must not wait raises kErrorNotThereYet at once if its
-// data has not arrived. Without the flag, the read lets the file system receive data before it raises the
-// error.
+// A flag for RTFileSetMode. It affects reads that must not wait, if their data has not arrived. With this
+// flag, such a read raises kErrorNotThereYet at once. Without the flag, it first lets the file system receive
+// data, so that a later read can find it. Then it raises the same error.
 inline constexpr int32_t kFileDontYield = 1;
 VELX_API int32_t RTFileSetMode(RTFile* file, int32_t value, int32_t mask); // returns the old flags
 

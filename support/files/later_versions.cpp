@@ -113,10 +113,12 @@ std::shared_ptr<Comparison> BeginComparison(RTFile* file, const platform::FileVe
     return comparison;
 }
 
-// Returns whether the file that is now at the path of the open file `file` has other contents. `present` is
-// the version of the file at the path. If `copies` is true, that file may be copied to this machine for the
-// comparison (see Compare). Returns false while the contents are still being compared. If they turn out to be
-// the same, later reads of `file` use the file at the path, or its copy.
+// Compares the open file `file` with the file that is now at its path, which may be a new one. Returns true
+// if their contents are different. Returns false if they are equal, or are still being compared. If a
+// comparison shows that they are equal, later reads of `file` use the file at the path, or its copy.
+//
+// `present` is the version of the file at the path. If `copies` is true, that file may be copied to this
+// machine for the comparison (see Compare).
 bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& present, bool copies) {
     if (!present || (present == file->version && !(copies && MayBeCopied(file)))) return false;
     std::shared_ptr comparison = file->comparison;
@@ -169,12 +171,11 @@ int64_t RTFileGetPresentDate(RTFile* file) {
     return version ? int64_t(DateOf(*version)) : 0;
 }
 
-// If an open file is on the drive of another machine, only the file that is at its path now can be examined.
-// If that is a different file, it has replaced the open one. The contents of the open file are then still
-// intact.
 void RTFileRequireIntact(RTFile* file) {
     if (!file->version || file->readsCopy.value_or(false)) return;
     if (RTFileGetFlags(file) & kFileIsRemote) {
+        // On the drive of another machine, only the file that is now at the path can be examined. If this is
+        // a different file, it has replaced the open one, whose contents are still intact.
         const std::optional present = RTDefaultFileVersion(file->path);
         const bool isReplaced = present && present->number != file->version->number;
         if (!isReplaced && HasOtherContents(file, present, true)) Raise(kErrorFileRewritten);

@@ -23,13 +23,16 @@ struct RTStm;
 inline constexpr RTErrorCode kErrorStreamWrite = 0x40010002;
 
 struct RTStmProcs {
-    // Writes out the buffer of a write stream, starts a new one with `byte`, and returns this byte, or -1
-    // after a failure. Called when the buffer is full, and when the stream is flushed or closed. In a read
-    // stream that can seek, drops the buffered bytes, so that they are read again.
+    // For a write stream: writes out the buffer, and begins a new one with `byte`. Returns `byte`, or -1
+    // after a failure. Called when there is no room in the buffer for `byte`. Also called when the stream is
+    // flushed or closed. The caller then removes `byte` from the new buffer.
+    //
+    // For a read stream that can seek: drops the buffered bytes, so that they are read again. Ignores `byte`.
+    // Null for other read streams.
     int (*put)(int byte, RTStm* stm) = nullptr;
-    // Fills the buffer of a read stream, takes out the first byte and returns it, or -1 at the end or after
-    // an error. Called when the buffer is empty, or when the bytes that are left in it are to be skipped.
-    // Null for write streams.
+    // Fills the buffer of a read stream, and takes the first byte out of it. Returns this byte, or -1 at the
+    // end of the data or after an error. Called when the buffer is empty, or when the bytes that are left in
+    // it are to be skipped. Null for write streams.
     int (*fill)(RTStm* stm) = nullptr;
     // Writes the end marker of a write stream. Called once when the stream is closed, if the buffer could be
     // written out.

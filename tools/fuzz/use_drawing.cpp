@@ -81,8 +81,9 @@ void DrawWhole(PDPage* page, const Way& way) {
     });
 }
 
-// Draws a page in slices. The time limit never ends a slice, because the same input must always have the same
-// effect. Instead, `stop` ends the first kMostSlices slices.
+// Draws a page in slices. `stop` ends each of the first kMostSlices slices as soon as possible, and the next
+// slice draws the rest of the page. The time limit is so long that it never ends a slice, because the same
+// input must always have the same effect.
 void DrawInSlices(PDPage* page, const Way& way) {
     constexpr int32_t kAnHour = 3'600'000;
     DrawOnDevice(page, way, [&](DRWPort* port, FSTextServer* text, Fixed zoom) {

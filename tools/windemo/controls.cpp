@@ -176,7 +176,8 @@ void Command(uint32_t id) {
     if (id == 201) return void(WinDlgBox(HWND_DESKTOP, frame, ControlsProc, texts, 100, nullptr));
     if (id == 202) return void(WinDlgBox(HWND_DESKTOP, frame, PageProc, texts, 101, nullptr));
     if (id == 203) {
-        // Loads the library with the color dialog only when it is needed, as some programs do.
+        // Opens the color dialog in the same way as programs that load the library PMCTLS only when they need
+        // it. They find the function by its number.
         static COLORDLG record = {sizeof(COLORDLG), 0, 0x2F6FBA, nullptr};
         platform::Module* module = platform::LoadModule("PMCTLS");
         void* entry = module ? platform::ModuleEntry(module, 294) : nullptr;

@@ -18,9 +18,14 @@ inline constexpr Fixed kDefaultAnnotLayer = 2 * kFixedOne;
 inline constexpr Fixed kNoteLayer = 3 * kFixedOne;
 
 // The procedures for the annotations of one subtype. The code that registers the record keeps ownership of
-// it. Any procedure except GetType may be null or lie beyond `size`. Points and rectangles are in the page
-// view's device space. A procedure returns true if it has handled the event, or if the point is inside the
-// annotation.
+// it.
+//
+// All procedures except GetType are optional. A procedure may be null, or may be missing at the end of the
+// record, because a plug-in can use an older and shorter version of this struct. `size` is the size of that
+// version.
+//
+// Points and rectangles are in the page view's device space. DoClick, AdjustCursor and DoKeyDown return
+// whether they have handled the event. InViewBBox returns whether the point is inside the annotation.
 struct UIAnnotHandler {
     int32_t size = sizeof(UIAnnotHandler);
     int32_t flags = 0;

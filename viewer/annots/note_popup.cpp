@@ -158,7 +158,8 @@ void Close(const NotePopup& popup) {
     PDTextAnnotSetOpen(popup.note, false);
 }
 
-// Inverts the outline that follows the pointer during a drag, even where the pop-up covers the page.
+// Inverts the outline that follows the pointer while the user moves or resizes the note's window. The outline
+// is also drawn over that window, which is a child view of the page view.
 void InvertOutline(UIPageView* pageView, const UIRect*, RTWord band) {
     const ViewCanvas canvas(UIPageViewGetUIView(pageView), ViewCanvas::kOverChildren);
     if (!canvas) return;
@@ -172,7 +173,8 @@ void InvertOutline(UIPageView* pageView, const UIRect*, RTWord band) {
 }
 
 // Lets the user resize the window of the note by dragging `corner`. If `corner` is kHandleNone, the user
-// moves the window instead. The drag begins at the point (x, y) of the pop-up.
+// moves the window instead. The drag begins at the point (x, y), measured from the top left corner of the
+// window.
 void Drag(UIView* view, int32_t x, int32_t y, UIRectHandle corner, const UIRect& limits) {
     const NotePopup& popup = PopupOf(view);
     const UIRect start = NoteRect(popup.pageView, popup.note, true);

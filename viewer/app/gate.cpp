@@ -58,8 +58,9 @@ std::string AddressOf(UIDoc* doc) {
     return text ? text.get() : "";
 }
 
-// Whether `target` is a web address whose server is unclear. Different programs could send the data to
-// different servers, so the user could not judge the address.
+// Whether `target` is a web address in which ServerOf finds no valid server. A document can't send data to
+// such an address. Different programs could read the address differently, so the user could not know which
+// server would receive the data.
 bool IsUnclear(const std::string& target) {
     return platform::InLowerCase(target).starts_with("http") && platform::ServerOf(target).empty();
 }

@@ -5,13 +5,14 @@
 
 struct RTExtension;
 
-// The suffix for the name of a data type if the data comes from another web server than the document. For
-// example, "FDF" becomes "FDF from elsewhere". If there is no handler for the name with the suffix, the
-// handler for "FDF" gets the data.
+// The suffix for the type of data that comes from another web server than the document. For example, the type
+// "FDF" becomes "FDF from elsewhere". If there is no handler for the type with the suffix, the suffix is left
+// out.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
-// The suffix for the name of a data type if the data may be older than what the document already contains.
-// This is so, for example, if the user has returned to a form in the browser. If kAuxDataFromElsewhere
-// applies as well, "FDF" becomes "FDF of before from elsewhere".
+// The suffix for the type of data that may be older than what the document already contains. For example,
+// this happens if the user has returned to a form in the browser. The type "FDF" becomes "FDF of before". If
+// there is no handler for the type with the suffix, the suffix is left out. If a type has both suffixes, this
+// one comes before kAuxDataFromElsewhere.
 inline constexpr char kAuxDataOfBefore[] = " of before";
 
 struct UIAuxDataHandler { // must remain valid while it is registered

@@ -157,7 +157,8 @@ enum TextId : int32_t {
     kTextRandom = 361,
     kTextReplace = 362,
 
-    // The titles of menus, and of the items that are not commands.
+    // The titles of menus, and of some menu items. For most menu items, the number of the title is in a
+    // BuiltInCommand record instead.
     kTitleHideToolBar = 133,
     kTitleShowToolBar = 134,
     kTitleShowClipboard = 135,

@@ -24,13 +24,19 @@ struct UIDocPrintParams {
     uint8_t reserved[14] = {};
 };
 
-// Shows the print dialog, with which the user prints the document. Returns kDialogCanceled if the user wants
-// to see a new version of the file first, and otherwise the result of the dialog server.
+// Shows the print dialog, with which the user prints the document, and returns its result.
+//
+// If another program has rewritten the file since it was opened, the user may first be asked whether to see
+// the new version instead. If the user accepts, the print dialog does not appear, and the result is
+// kDialogCanceled.
 VELX_API int16_t UIDocDoPrint(UIDoc* doc);
 
-// Prints a document. Returns false if the document's security forbids printing, if the document server has
-// not printed, or if the user wants to see a new version of the file first. Raises kErrorBadParameter if
-// `params` is invalid.
+// Prints a document. Returns false if the document's security forbids printing, or if the document server has
+// not printed. Raises kErrorBadParameter if `params` is invalid.
+//
+// If `interactive` is true, and another program has rewritten the file since it was opened, the user may
+// first be asked whether to see the new version instead. If the user accepts, nothing is printed, and the
+// result is false.
 VELX_API RTBool UIDocPrintPagesWithParams(UIDoc* doc, const UIDocPrintParams* params);
 VELX_API RTBool UIDocPrintPages(UIDoc* doc, int32_t firstPage, int32_t lastPage, int32_t psLevel,
                                 RTBool binaryOK, RTBool shrinkToFit);

@@ -39,9 +39,10 @@ int32_t AuthorizeEarlyOwner(PDDoc* doc, PDStdSecurityData* data, void* password)
 
 // Checks a password and returns the permissions that it grants.
 //
-// The user and the owner can have the same password. The result then includes the owner's permission
-// kMaySecure, and the document counts as having no password for the owner. There are two exceptions: the
-// earlier forms of encryption, and an empty password if `wanted` does not include kMaySecure.
+// If the password is that of the user, this function also checks whether the owner has the same password. If
+// so, the result includes the owner's permission kMaySecure, and the document counts as having no separate
+// password for the owner. This second check is left out for the earlier forms of encryption. It is also left
+// out for an empty password if `wanted` does not include kMaySecure.
 int32_t Authorize(PDDoc* doc, void* password, int32_t wanted) {
     auto* data = static_cast<PDStdSecurityData*>(PDDocGetSecurityData(doc));
     const bool isEarly = data->form != PDStdSecurityData::kRevision2;

@@ -136,12 +136,13 @@ VELX_API void UIMenuItemSetComputeMarkedProc(UIMenuItem* item, UIComputeMarkedPr
                                              RTWord clientData);
 VELX_API UIExecuteProc UIMenuItemGetExecuteProc(UIMenuItem* item);
 
-// Whether `item` is enabled, and whether it has a check mark. While a file waits for data, `item` is always
-// enabled and not marked. If a procedure raises an error, the result is false.
+// These functions call the procedures of `item` to find out whether it is enabled, and whether it has a check
+// mark. If a procedure raises an error, the result is false. While any open file waits for data, for example
+// from a web server, the procedures are not called, and `item` counts as enabled and not marked.
 VELX_API RTBool UIMenuItemIsEnabled(UIMenuItem* item);
 VELX_API RTBool UIMenuItemIsMarked(UIMenuItem* item);
-// Runs `item` if it is enabled, shows its error to the user, and refreshes the toolbar. While a file waits
-// for data, beeps instead of running the item.
+// Runs `item` if it is enabled, shows its error to the user, and refreshes the toolbar. While any open file
+// waits for data, for example from a web server, beeps instead of running the item.
 VELX_API void UIMenuItemExecute(UIMenuItem* item);
 VELX_API void UIMenuItemExecuteByShortcut(UIMenuItem* item);
 

@@ -80,8 +80,9 @@ VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
 
 // Asks every button in each window whether it is enabled and marked, and redraws those that have changed.
 VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
-// Pairs of these calls can be nested. When the outermost pair ends, UIToolBarResumeUpdates updates the states
-// of the buttons. Until then, UIToolBarUpdateButtonStates works as usual.
+// Call these functions in pairs around several changes of the toolbar. At the end of the outermost pair,
+// UIToolBarResumeUpdates updates the states of all buttons. In spite of their names, these functions hold
+// back no updates: UIToolBarUpdateButtonStates also works between the calls.
 VELX_API void UIToolBarSuspendUpdates(UIToolBar* toolbar);
 VELX_API void UIToolBarResumeUpdates(UIToolBar* toolbar);
 

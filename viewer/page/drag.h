@@ -30,19 +30,24 @@ VELX_API void UIPageViewDragOutNewRectWithHandles(UIPageView* pageView, int16_t 
 // direction.
 VELX_API Fixed UIPageViewDragRatio(UIPageView* pageView, int16_t x, int16_t y, UIRect* result);
 
-// Lets the user move or resize the rectangle `start`, and stores the final one in `result`.
+// Lets the user move or resize the rectangle `start`, and stores the final rectangle in `result`.
 //
-// If `corner` is kHandleNone, the rectangle is moved. It stays inside `limits` or, if that is null, on the
-// page and the space around it. While Shift is held, it moves only horizontally or vertically.
+// If `corner` is kHandleNone, the user moves the rectangle. It stays inside `limits`. If `limits` is null, it
+// stays on the page and the space around the page. While Shift is held, it moves only horizontally or
+// vertically.
 //
-// Otherwise the user drags this corner, and the opposite corner does not move. If `limitsAreSizes` is true,
-// `limits` has the smallest width and height in `left` and `top`, and the largest ones in `right` and
-// `bottom`. If it is false, the dragged corner stays inside `limits`, whose coordinates are relative to the
-// opposite corner. Null means no limits. While Shift is held, the rectangle keeps its proportions, and its
-// height is not limited.
+// If `corner` is a corner, the user resizes the rectangle by dragging this corner. If `limits` is not null,
+// it restricts the size:
 //
-// `band` draws the rectangle, a UIRect whose address is its client data. A second call for the same rectangle
-// must remove the drawing.
+// - If `limitsAreSizes` is true, `left` and `top` are the smallest width and height, and `right` and `bottom`
+//   are the largest ones.
+// - If `limitsAreSizes` is false, the dragged corner stays inside `limits`. The coordinates of `limits` are
+//   relative to the opposite corner.
+//
+// While Shift is held, the resized rectangle keeps its proportions, and only its width is restricted.
+//
+// `band` is called to draw the rectangle. Its client data is a UIRect*, which points to the rectangle. A
+// second call for the same rectangle must remove the drawing.
 VELX_API void UIPageViewGrowRect(UIPageView* pageView, int16_t x, int16_t y, const UIRect* start,
                                  UIRect* result, int16_t corner, const UIRect* limits,
                                  UIPageViewDrawProc band, RTBool limitsAreSizes, RTBool autoScroll);

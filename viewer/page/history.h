@@ -43,9 +43,9 @@ struct UIViewHistoryState {
     // Whether the user is going back or forward in the history. If a document must be opened for this, it
     // does not start full-screen mode. It runs its open action only if the action just goes to a page.
     bool navigating = false;
-    // Whether a document that is opened without a title keeps the title that it has at this moment, from its
-    // information dictionary or its file name. If this is false, no title is stored, and UIDocGetTitle
-    // returns the present name of the file.
+    // Whether UIDocOpenFromPDDocWithParams stores a title for a document if the caller gives none. The stored
+    // title is the name of the file or, for some documents, the title in the information dictionary. If no
+    // title is stored, UIDocGetTitle returns the current name of the file.
     bool titleFromDocument = true;
     bool recordedWhileScrolling = false;
 };

@@ -56,9 +56,12 @@ struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
     Fixed hStep = 0, hPos = 0;
     bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
-    // The number of the latest mouse wheel event that has scrolled the page, or 0 if no event of the current
-    // notch has scrolled it. One notch of the wheel arrives as several events, whose numbers count down to 1.
-    // A notch that has scrolled the page does not turn to the next page.
+    // The number of the last mouse wheel event that has scrolled the page, or 0 if no event of the current
+    // notch has scrolled it. A notch of the wheel that has scrolled the page must not also go to another
+    // page.
+    //
+    // One notch arrives as several events, whose numbers count down to 1. While this number is not 0, an
+    // event with the same or a higher number begins a new notch.
     int16_t vScrolledBy = 0;
 };
 

@@ -105,8 +105,8 @@ void ShowEndOfPreviousPage(UIPageView* pageView) {
     UIPageViewGetPageArea(pageView, &page);
     int16_t x;
     UIPageViewGetOrigin(pageView, &x, nullptr);
-    // If the whole page fits into the view, UIPageViewScrollTo centers the page instead, because the scroll
-    // area allows no other position.
+    // Scroll until the end of the page is at the bottom of the view. But if the whole page fits into the
+    // view, UIPageViewScrollTo centers the page, because the scroll area allows no other position.
     const int32_t y = page.bottom + UIPageViewGetPageMargin(pageView) - UIPageViewGetHeight(pageView);
     UIPageViewScrollTo(pageView, x, Narrow(y));
 }

@@ -147,9 +147,9 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     }
     if (find->destroyed) return nullptr;
 
-    // Normally, the next search begins anew on the page that was searched last. But if the user has declined
-    // to continue at the other end of the document, the next search continues where this one has stopped. It
-    // then finds nothing more there, and asks the same question again.
+    // Unless UIFindReset is called first, the next search begins on the page on which this search has ended.
+    // Normally, it looks at this whole page again. But if the user has declined to continue at the other end
+    // of the document, it finds nothing more on this page, and asks the same question again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
     if (!find->isCanceled) {
         walk.Report(start);

@@ -72,8 +72,9 @@ public:
 private:
     static constexpr HighlightMode kMode = HighlightMode::InvertAndInvalidateIfPending;
 
-    // Begins the drag. If `extended_` is a single run of words on this page, the drag extends this run from
-    // its beginning. Otherwise, a new selection begins at the point (x, y).
+    // Begins the drag. Normally, the drag selects the words between the point (x, y) and the pointer. But if
+    // `extended_` has a single run of words on this page, the drag selects the words between the beginning of
+    // this run and the pointer.
     void Begin(int16_t x, int16_t y) {
         const int32_t page = text_->Page();
         const WordRuns runs =

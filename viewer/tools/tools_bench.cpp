@@ -12,7 +12,8 @@
 
 namespace {
 
-// Returns a page of words whose sizes change, so that few of their highlights merge.
+// Returns a page of words in which every fifth word is larger than the others. Only the highlights of
+// neighboring words of the same size merge, so the highlight of a line consists of many rectangles.
 std::string PageOfWords(int lines, int wordsInLine) {
     std::string page = "BT 5 785 Td 7.7 TL\n";
     for (int line = 0; line < lines; line++) {

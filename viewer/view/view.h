@@ -339,7 +339,8 @@ template <class Data> Data* ClassData(const UIView* view) {
 // A DestroyHandlerData procedure for class data that was allocated with new.
 template <class Data> void DeleteClassData(UIView* view) { delete ClassData<Data>(view); }
 
-// Returns the last known position of the pointer over a view, measured from the top left corner of that view.
+// Returns the last known position of the pointer over any view. The position is measured from the top left
+// corner of the view that was under the pointer at that time.
 Point16 LastCursorPoint();
 
 // Acquires the canvas of a view, and releases it at the end of the scope:

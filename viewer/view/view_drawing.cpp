@@ -9,8 +9,9 @@ using namespace viewer;
 
 namespace {
 
-// Ends one use of `item`. After the last use, calls the procedure `slot`, with which the view's server takes
-// `item` back. If the server has no such procedure, `item` is kept. The view may already have been destroyed.
+// Ends one use of `item`. After the last use, calls `slot`, the procedure of the view's server that frees
+// `item`. If the server has no such procedure, does nothing. This function also works after UIViewDestroy, as
+// long as a Hold keeps the record of the view.
 template <class T>
 void Release(UIView* view, Counted<T>& counted, T* item, void (*UIViewServer::*slot)(UIView*, T*)) {
     if (HasSlot(view->server, slot) && counted.Release(item)) GuardedSlot(view->server, slot, view, item);

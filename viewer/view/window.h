@@ -30,9 +30,10 @@ struct UIWindowHandler {
 
 struct UIWindowServer {
     const char* name;
-    // Creates a window of the platform. If `platformThing` is not 0, it is an existing window. This window
-    // becomes the parent of the new one, or is used instead of a new one. Returns the server's own data for
-    // the window.
+    // Creates a window of the platform for `window`, and returns the server's own data for it.
+    // `platformThing` is 0 or an existing window of the platform. The server decides how to use the existing
+    // window. Some servers create the new window inside it. Others create no new window, and use the existing
+    // one.
     RTWord (*Create)(UIWindow* window, RTWord platformThing);
     void (*Destroy)(UIWindow* window);
     void (*Maximize)(UIWindow* window, RTBool maximize);

@@ -80,8 +80,9 @@ std::string HarmlessMail(std::string_view address) {
         if (header.starts_with("amp;")) header.erase(0, 4); // escaped as on a web page
         const std::string name = LowerCase(Unescaped(header.substr(0, header.find('='))));
         if (!IsHarmlessHeader(name)) continue;
-        // On the command lines of mail programs, some of the host's scripts put apostrophes only around the
-        // recipients. In any other header, a comma would begin another argument, so it is escaped.
+        // Escape the commas in all headers except the recipients. The host's scripts write the headers on the
+        // command line of a mail program, where a comma can begin another argument. Some of these scripts
+        // protect only the recipients, by apostrophes.
         const bool isRecipient = name == "to" || name == "cc" || name == "bcc";
         mail += std::exchange(separator, '&') +
                 WithoutClosingQuotes(isRecipient ? HarmlessRecipients(header) : Replaced(header, ",", "%2C"));

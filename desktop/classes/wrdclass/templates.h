@@ -1,12 +1,13 @@
-// Creates folders for the templates of the word processor, and moves the installed templates there.
+// Creates the folders with the templates of the word processor Textora.
 #pragma once
 
 class WPFolder;
 
 namespace wrdclass {
 
-// Creates the template folders in `place`. Does nothing if the word processor is not installed, or if the
-// folders already exist.
+// Creates a folder in `place` for the templates of the word processor, with subfolders for the kinds of
+// documents, and moves the installed templates there. Does nothing if the folder already exists, or if the
+// word processor or its own template folder is missing.
 void CreateTemplateFolders(WPFolder* place);
 
 } // namespace wrdclass

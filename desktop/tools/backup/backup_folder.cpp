@@ -59,9 +59,9 @@ bool HasWholeBackup(const std::string& folder) {
     return fresh && (!old || fresh == old || fresh == geteuid());
 }
 
-// Gives the files of a complete backup their final names. The caller must first open the text file of the
-// backup, so that no other process renames the files at the same time. This is not possible if the file
-// belongs to another user and is write-protected.
+// Gives the files of a complete backup their final names. The caller has opened the text file of the backup
+// for writing, unless it lacks the permission. This locks the file, so that no other process renames the
+// files at the same time.
 bool RenameAll(const std::string& folder) {
     for (const std::string& icon : FindFiles(folder + kNewIcons))
         if (!MoveOver(folder + icon, folder + FinalIconName(icon))) return false;
@@ -78,7 +78,8 @@ bool FinishBackup(const std::string& folder) {
     // this case, the backup is completed without opening the file.
     const int error = OpenFile(folder + kWholeName, Access::Write, &text);
     if (error && error != EACCES) return error == ENOENT;
-    // Another process may have renamed the files just before this process opened the text file.
+    // OpenFile first opens the text file, and then locks it. In between, another process may have given the
+    // files their final names. Then kWholeName no longer exists, and nothing is left to do.
     const bool isDone = !FileExists(folder + kWholeName) || RenameAll(folder);
     if (text) CloseFile(text);
     return isDone;
@@ -126,8 +127,8 @@ std::optional<std::string> NewBackup::CreateIconFile(std::string_view icon, cons
 bool NewBackup::Commit(std::string_view text) {
     if (lacksIcon_ && FileExists(folder_ + kBackupName)) return false;
     size_t done = 0;
-    // If the file kWholeName still exists, it belongs to another user, because FinishBackup has already
-    // renamed such a file of the current user.
+    // If there is a file kWholeName, another user has put it here, and FinishBackup has not trusted it. It
+    // must be deleted, because RenameFile does not replace an existing file.
     RemoveFile(folder_ + kWholeName);
     committed_ = !SetFileLength(file_, 0) && !WriteFile(file_, text.data(), text.size(), &done) &&
                  !FlushFile(file_) && !RenameFile(folder_ + kPartialName, folder_ + kWholeName);

@@ -8,8 +8,9 @@
 
 namespace desktools {
 
-// Returns the object with this identifier or path, or 0 if there is none. The shell may just be starting, so
-// after the first failure in a process, the function waits a moment and tries again.
+// Returns the object with this identifier or path, or 0 if there is none. If the object is not found, waits a
+// moment and tries again, because the shell may just be starting. This second attempt is made only once in
+// each process.
 inline HOBJECT LookUp(const std::string& name) {
     constexpr uint32_t kPatience = 300;
     static bool hasWaited = false;

@@ -33,7 +33,8 @@ VELX_API bool fReadAllBlocks(HINI profile, const char* application, std::string*
 // set to 1.
 //
 // The handle table is read from the profile at the first call, and then kept in memory. It is read again
-// after a call of ResetBlockBuffer, and when GetActiveHandles returns another application.
+// after a call of ResetBlockBuffer, and when another section of the profile has become the current handle
+// table (see GetActiveHandles).
 VELX_API bool PathFromObject(HINI profile, HOBJECT object, std::string* path, uint16_t* parent = nullptr,
                              uint8_t* inUse = nullptr);
 // Removes the handle tables from memory, so that they are read again. Returns false if there were none.

@@ -36,9 +36,10 @@ namespace deskkit {
 // Returns the same shadow objects as _rgLaunchPadObjects contains, but without a limit to their number.
 VELX_TYPE const std::vector<HOBJECT>& LaunchPadObjects();
 
-// These functions return the setup string and the dump of a record. If `nameBlocks` is true, the name of each
-// block is on a line before its keys.
+// Returns the setup string that would recreate `object`. The record has a named block for each class that has
+// saved settings. If `nameBlocks` is true, a line with the name of the block comes before the keys from it.
 VELX_TYPE std::string SetupStringOf(HOBJECT object, const SavedObjectData& record, bool nameBlocks = false);
+// Returns a dump of all tags in a record, cut at about 32 KB.
 VELX_TYPE std::string DumpOf(const SavedObjectData& record);
 
 // Appends "KEYWORD=value;" to `setup`. Adds carets only where the value would otherwise be misread.

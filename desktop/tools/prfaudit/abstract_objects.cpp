@@ -231,8 +231,8 @@ void ObjectCheck::Run() {
     const std::string bytes = ProfileValue(run.user, kAbstractObjects, HexKey(NumberOf(object_)));
     if (bytes.empty()) return OnMissingRecord();
     const Folder::Fate fate = folder_.FateOfObjects();
-    // If the objects of a missing folder are to be moved or deleted, but another folder lists this object,
-    // too, only the entry in the missing folder is removed.
+    // If a folder is missing, the objects in it can be moved or deleted. But an object that another folder
+    // lists, too, stays there, and is only removed from the list of the missing folder.
     if (fate != Stay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
     if (fate == Move) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));

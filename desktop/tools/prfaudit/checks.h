@@ -27,7 +27,9 @@ bool IsRegisteredClass(const std::string& name); // true for every class before 
 bool IsStartupClass(const std::string& name);
 bool AddStartupClass(const std::string& name, bool write); // true if the class cannot have startup folders
 
-// Checks the abstract objects, which have no files, and their folders.
+// Reports errors in the abstract objects, which have no files, and in the folders that contain them. For
+// example, the program that an object starts may be missing. If corrections are enabled, offers to correct
+// the errors.
 void CheckAbstractObjects();
 
 // The applications (sections) of the profiles whose keys refer to objects. CheckReferenceRecords checks

@@ -166,8 +166,8 @@ std::string Redirection::InAssociation(const std::string& value) {
 }
 
 // If a tag of an object's record contains a removed handle, replaces it by another handle of the same file,
-// and returns true. Changes only the lower 16 bits, which are the number of the file, because some tags do
-// not contain the upper half of the handle.
+// and returns true. The upper half of both handles is the same, and some tags do not contain it. So only the
+// lower 16 bits are changed.
 bool Redirection::InTag(SavedData* record, const char* block, uint16_t tag, size_t offset, bool isHandle) {
     const std::string* found = record->Find(block, tag);
     if (!found || found->size() < offset + sizeof(HOBJECT)) return false;
@@ -199,9 +199,10 @@ void Redirection::Write() const {
 
 } // namespace
 
-// Changes the references before the caller writes the new handle table. If the program is interrupted between
-// these two steps, the changed references are used with the old table. They are valid there, too, except for
-// references to handles that PRFAUDIT has just added.
+// Replaces removed handles in the user profile by other handles of the same files. After that, the caller
+// writes the new handle table. If the program is interrupted in between, the changed profile is used with the
+// old table. The changed references are valid there, too, except for references to handles that PRFAUDIT has
+// just added.
 void KeepReferences(const std::string& oldTable, HandleData* data) {
     Successors successors(oldTable, data);
     successors.MendParents();

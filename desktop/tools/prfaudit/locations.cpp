@@ -90,8 +90,8 @@ void CheckRecord(const std::string& key) {
     }
 }
 
-// Whether two handles lead to the same file. CheckHandlesPaths reports the second handle of a file, so
-// CheckLocation accepts both handles for the identifier of the file.
+// Whether two handles lead to the same file. CheckHandlesPaths reports files with two handles. So
+// CheckLocation accepts an identifier that leads to the other handle of the right file.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
     const OptionalText path = ResolveDiskHandle(Mark::No, run.system, object),
                        otherPath = ResolveDiskHandle(Mark::No, run.system, other);

@@ -155,8 +155,8 @@ std::optional<SavedObjectData> RecordOfFolder(const std::string& path) {
     constexpr size_t kBeforeRecord = 4;
     std::string bytes;
     if (settings.alternateDirectory) return std::nullopt;
-    // GetEAValue returns only short records. A folder can have a long one if its class is from another
-    // library.
+    // GetEAValue fails if a value has more than 20,000 bytes. The record can be longer, because the class of
+    // the folder can store any data in it.
     if (!GetEAValue(path.c_str(), kRecordAttribute, &bytes))
         bytes = platform::AttributeData(path, kRecordAttribute);
     if (bytes.empty()) return std::nullopt;

@@ -11,8 +11,8 @@
 namespace prfaudit {
 namespace {
 
-// A key of a profile. The functions that begin with By report the object to which a key refers, and return
-// whether it exists.
+// A key of a profile, whose name contains the handle, the number or the path of an object. The functions
+// ByHandle, ByPath and so on look up this object, report it with LogMessage, and return whether it exists.
 struct Key {
     const char *application, *name;
 };
@@ -44,9 +44,9 @@ Target ByPrintHandle(Key key) {
     return Decimal(key.name) == kNoPrinter ? Target::There : ByHandle(key);
 }
 
-// Checks the key for the window position of a folder. Such a key is no reason to keep the handle of the
-// folder, so the handle is not marked as being in use. But if the folder is missing now and may come back,
-// its handle is marked.
+// Checks the key for the window position of a folder. If the folder is missing, but may come back, marks its
+// handle as being in use, so that PRFAUDIT does not offer to remove the handle. The handle of an existing
+// folder is not marked, because a window position alone does not count as a use of the folder.
 Target ByHandleWithoutUse(Key key) {
     const HOBJECT object = Decimal(key.name);
     if (!IsObjectDisk(object)) return ReportTarget(key, object, GetAbstractTitle(object));

@@ -32,10 +32,10 @@ void MarkLastLine();
 void ShowStatus(const std::string& text);
 
 void ReportHeader(const std::string& title);
-// Explains a check to the user before it runs. Returns false if the user skips it.
+// Explains a check to the user before it runs. Returns false if the user skips the check.
 bool OfferCheck(const std::string& explanation);
-// Writes a header for the check of `application` (a section of a profile), and explains it to the user.
-// Returns false if the user skips it.
+// Writes a header for the check of `application`, which is a section of a profile. Then explains the check to
+// the user. Returns false if the user skips the check.
 bool BeginCheck(const std::string& application, const std::string& explanation);
 
 inline constexpr int kUpperRow = 8, kLowerRow = 18;

@@ -10,8 +10,9 @@ namespace sysclone {
 
 namespace {
 
-// The drivers that DOS programs need. BeginDosSupport writes the first driver that fits on the target drive
-// to the new CONFIG.SYS, and removes it from this list. FinishDosSupport writes the others.
+// The drivers that DOS programs need. BeginDosSupport copies the first driver for which the target drive has
+// room, and removes it from this list. FinishDosSupport copies the others. If the system is written to two
+// diskettes in one drive, the others go to the second diskette.
 std::vector<std::string> MDOS_Drivers = {"VEMM.SYS", "VXMS.SYS", "VDPMI.SYS",
                                          "VDPX.SYS", "VVGA.SYS", "VCDROM.SYS"};
 
@@ -36,8 +37,9 @@ void WriteTextShell() {
            "SET OS2_SHELL=" + shell, "", "SET COMSPEC=" + shell, "", "MEMMAN=NOSWAP,PROTECT"});
 }
 
-// Adds the lines for screen, keyboard and code page from the CONFIG.SYS of the installation files. With the
-// option NLS, adds only the line for the screen. Called only for a system in text mode.
+// Copies the lines for screen, keyboard and code page from the CONFIG.SYS of the installation files to that
+// of the new system. With the option NLS, copies only the line for the screen, because this option sets the
+// keyboard and the code page.
 void Process_ConfigI() {
     const std::string file = run.Alt_Source     ? InSource(1, "CONFIG.SYS")
                              : run.ToDiskette() ? run.TMP_Dir + "CONFIG.TMP"

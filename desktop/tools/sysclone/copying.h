@@ -35,16 +35,16 @@ void Copy_IT(const std::string& source, const std::string& target, Mark mark = k
 // diskettes in two drives, a file that does not fit on the first one is copied to the second one, and so are
 // all later files for this folder. Returns false if the file is missing or does not fit.
 bool Copy_If_Room(const std::string& file, const std::string& folder, Mark mark = kCompress);
-// Copies a file to `folder` on the target drive. Unlike Copy_If_Room, never uses the drive of the second
-// diskette, because CONFIG.SYS names the file without a drive letter. Returns false if the file is missing or
-// does not fit.
+// Copies a file to `folder` on the target drive. Returns false if the file is missing or does not fit. Unlike
+// Copy_If_Room, never uses the second drive if there are two diskettes in two drives. This is for files that
+// CONFIG.SYS names without a drive letter, because the new system looks for them only on its boot drive.
 bool CopyToTargetIfRoom(const std::string& file, const std::string& folder);
 
 enum Need { kRequired, kOptional };
 void Copy_DLL(const std::string& module, Need need = kRequired);
 
-// Deletes a file from the target drive. If that fails and the second diskette has a drive of its own, tries
-// that drive. `path` has no drive letter.
+// Deletes the file `path`, which has no drive letter, from the target drive. If that fails, and the system is
+// written to two diskettes in two drives, tries the second drive.
 void Delete_IT(const std::string& path);
 
 } // namespace sysclone

@@ -32,8 +32,9 @@ struct Run {
     std::string Country = "001", KBD = "US", CodePage = "850";
     std::string Swap_Path, ALT_TEMP_Dir, File_List, Trace_File; // initially empty
 
-    // The release of the running system. GA210 is also set for SP200, SP211 and MR211, and GA300 for GA400
-    // and GA450.
+    // The release of the operating system that is running. MR211 is release 2.11, and SP211 is an older
+    // release that a service pack has updated to 2.11. Two flags also stand for a group of releases: GA210 is
+    // set for SP200, SP211 and MR211, too, and GA300 for GA400 and GA450.
     bool GA200 = false, SP200 = false, GA210 = false, SP211 = false, MR211 = false;
     bool GA300 = false, GA400 = false, GA450 = false;
     int Major_Version = 0, Minor_Version = 0;

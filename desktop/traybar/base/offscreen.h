@@ -28,8 +28,8 @@ int32_t WidthOfText(HPS ps, std::string_view text);
 // returns an empty OffscreenBitmap.
 platform::OffscreenBitmap PictureFor(HWND window, int32_t width, int32_t height);
 
-// Flags for showing a menu or the bar. The kOpen flags say on which side of its anchor point a menu opens,
-// and the direction of ScrollReveal. The kReveal flags choose a menu's animation.
+// Flags for showing a menu. The kOpen flags place the menu above its anchor point, below it, or centered on
+// it. The kReveal flags choose an animation.
 enum : uint8_t {
     kOpenUpward = 0x01,
     kOpenDownward = 0x02,
@@ -39,8 +39,10 @@ enum : uint8_t {
 };
 
 // Draws `bitmap` into `area`, whose lower left corner must be (0, 0), as an animation that shows `step` more
-// rows each time. The kOpen flag in `flags` gives the direction. After each step, waits for `delay`
-// milliseconds. If `delay` is between 1 and 31, waits for only 1 ms.
+// rows each time. With kOpenUpward in `flags`, the picture rises from the lower edge of the area. With
+// kOpenDownward, it comes down from the upper edge. With kOpenCentered, it grows from the middle.
+//
+// After each step, waits for `delay` milliseconds. If `delay` is between 1 and 31, waits for only 1 ms.
 void ScrollReveal(HPS target, const RECTL& area, HBITMAP bitmap, uint8_t flags, uint32_t delay, int32_t step);
 // Draws `bitmap` into `window` as an animation: in small squares, in random order.
 void DissolveReveal(HWND window, HBITMAP bitmap);

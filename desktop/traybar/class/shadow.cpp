@@ -28,8 +28,9 @@ public:
         somTraceMethod("shadow", "TDShadow", "");
         return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);
     }
-    // Removes the shadow's button from the tray if the shadow is moved away. The button stays if the shadow
-    // is moved into the hidden folder to which it belongs, as a repair of the desktop does.
+    // Removes the shadow's button from the tray if the shadow is moved to another folder. But the button
+    // stays if the shadow is moved to the hidden folder for such shadows. For example, a repair of the
+    // desktop can move a shadow back there.
     bool wpMoveObject(WPFolder* folder) override {
         somTraceMethod("shadow", "TDShadow", "");
         if (folder->wpQueryObjectID() != kNowhereId) LeaveDock();

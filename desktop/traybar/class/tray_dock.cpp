@@ -83,7 +83,8 @@ void TrayDock::TakeOverBar() {
     StatusBar::listedWindow = StatusWindow(TheBar);
 }
 
-// Carries out the requests that the object received in a shell without windows, where there was no bar.
+// Carries out requests that are still waiting. They can come from an earlier shell without windows. It could
+// not create the bar, so it saved the requests with this object.
 void TrayDock::CatchUp() {
     if (waitingSetup_.empty() && !wantsDefaults_) return;
     if (std::exchange(wantsDefaults_, false)) DefaultTrayObjects(TheBar);

@@ -22,8 +22,9 @@ public:
     virtual bool QueryEnabledState() { return Called().enabledState_; }
     virtual void SetEnabledState(bool enabled);
 
-    // These methods call the functions of bar_api.h, or return 0 if there can be no bar. They are virtual, so
-    // that other class libraries need not link to this one.
+    // Each of these methods calls a function of bar_api.h. If the bar cannot be created, for example in a
+    // shell without windows, the method does nothing and returns 0. The methods are virtual, so that other
+    // class libraries need not link to this one.
     virtual BarPosition wcPosition() { return Called().Forward(Position); }
     virtual void wcSetPosition(BarPosition position) { Called().Forward(SetPosition, position); }
     virtual bool wcIsEnabled() { return Called().Forward(IsEnabled); }

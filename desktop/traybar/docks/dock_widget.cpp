@@ -36,9 +36,9 @@ WPObject* TargetOf(HOBJECT handle) {
 }
 
 // The application (section) of the user profile that lists the shadow objects of each tray's buttons. The
-// list tells why a shadow is missing. If the shadow is in the list, it has been deleted, perhaps while there
-// was no bar. If it is not in the list, it belongs to another user profile, with which the desktop was used
-// before.
+// file of a tray lists them, too, but all user profiles share this file. So if a shadow in the file does not
+// exist, there are two cases. If the user profile lists the shadow, it was deleted. Otherwise, it belongs to
+// another user profile, and stays in the file.
 constexpr char kOwnShadows[] = "TrayDock:Shadows";
 
 std::vector<HOBJECT> OwnShadows(int tray) {

@@ -20,9 +20,9 @@ public:
     int32_t Identity() const { return identity_; }
     static DockWidget* WithIdentity(int32_t identity); // returns null if that tray no longer exists
 
-    // Returns whether a tray stores `shadow` as the handle of an object from another user profile. If a new
-    // object of the present profile got this handle, it would appear as a button when the trays are loaded
-    // again.
+    // Returns whether a tray stores the handle `shadow` for another user profile. In the present profile, the
+    // shadow object of a new button must not have this handle. Otherwise, that tray would show the button,
+    // too, when the trays are loaded again.
     static bool IsOfOtherProfiles(HOBJECT shadow);
 
     // Returns the name of the tray. If tray 0 has no name yet, gives it the standard name, and marks it as in

@@ -96,9 +96,9 @@ std::optional<DiskWidget::Reading> DiskWidget::Read(uint32_t monitor) {
     return monitor == kBattery ? ReadBattery() : monitor == kProcessor ? Reading() : QueryDriveSpace(monitor);
 }
 
-// Selects the first monitor that is available and allowed by the options. The battery has the number
-// kBattery, the load kProcessor, and each drive its own number. The search begins with the number `first`,
-// and continues from 1 after the last drive.
+// Selects what the widget shows: the battery (kBattery), the load of the processors (kProcessor), or the free
+// space on a drive, which has a number of its own. Tries all numbers from `first` to the last drive, and then
+// those from 1. Selects the first one that is available and allowed by the options.
 void DiskWidget::ReselectMonitor(uint32_t first) {
     for (uint32_t step = 0; step < kLastDrive; step++) {
         const uint32_t monitor = (first - 1 + step) % kLastDrive + 1;

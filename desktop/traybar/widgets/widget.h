@@ -49,7 +49,9 @@ public:
     virtual TextRef HelpTextId() { return {}; }
     virtual TextRef HintTextId() { return {}; }
 
-    // --- The pointer. ContextMenu ends the bar's capture; the other events go to the widget that has it ---
+    // --- The pointer ---
+    // A widget that has captured the mouse (StatusBar::SetCapture) gets these events wherever the pointer is.
+    // But ContextMenu ends the capture, and is called for the widget under the pointer.
     virtual void ButtonDown(POINTL) {}
     virtual void ButtonUp(POINTL) {}
     virtual void MouseMove(POINTL) {}
@@ -60,12 +62,12 @@ public:
     virtual void Command(uint16_t /*id*/) {}
     virtual void MenuEnded(HWND /*menu*/) {}
 
-    // --- Dragging. The bar frees the record after a drop ---
+    // --- Dragging. The bar frees the DRAGINFO after a drop ---
     virtual MRESULT DragOver(DRAGINFO*, POINTL) { return Words(DOR_NODROP, DO_DEFAULT); }
     virtual void Drop(DRAGINFO* info, POINTL at);
     virtual void BeginDrag(POINTL) {}
 
-    // --- The configuration file. False discards the widget ---
+    // --- The configuration file. If RestoreRecord returns false, the widget is discarded ---
     virtual void SaveRecord(WidgetRecord*) {}
     virtual bool RestoreRecord(const WidgetRecord&) { return true; }
 
@@ -127,13 +129,14 @@ protected:
     uint32_t TextFlags() const override { return DT_CENTER; }
 };
 
-// --- Vectors of widgets, with all that is inside them ---
+// --- Functions for a vector of widgets and all widgets inside them ---
 
 StatusObject* FindObject(const WidgetVector& widgets, int id);
 StatusObject* HitTest(const WidgetVector& widgets, POINTL at); // the innermost visible widget
 void PaintObjects(const WidgetVector& widgets, HPS ps, const RECTL& update);
-// Searches `widgets`, and the widgets inside them, for `widget`. Removes and returns it, or returns null if
-// it is not found. The widgets behind it move to close the gap, up to the next tray, which grows instead.
+// Removes `widget` from `widgets`, or from the widgets inside them, and returns it. Returns null if it is not
+// found. The widgets after it move to close the gap. But if a tray comes after it, only the widgets between
+// them move, and the tray grows to fill the rest of the gap.
 std::unique_ptr<StatusObject> RemoveFromVector(WidgetVector& widgets, const StatusObject* widget);
 
 } // namespace traybar

@@ -145,8 +145,9 @@ int RenameToFree(const std::string& hostPath, const std::string& newPath) {
 
 int ReplaceByUnnamedFile(std::string_view target, std::string_view bytes, bool syncs) {
     if (const int error = CheckMedium(target, true)) return error;
-    // To check a size limit, the sizes of all files in the folders are added up. This would miss a file that
-    // has no name yet.
+    // While the new file is being written, it has no name. A limit for the size of a drive or a network share
+    // would not apply to it, because only files with names are counted. So if there may be limits, the caller
+    // has to write a file with a name instead.
     if (AnyDriveIsLimited() || LoadedRedirector()) return EOPNOTSUPP;
     WritePlace place;
     Descriptor folder(-1);

@@ -32,7 +32,8 @@ bool IsPlain(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') |
 // at most kExtension characters, including its dot.
 constexpr size_t kStem = 8, kExtension = 5, kDigits = 8;
 
-// Returns the number in the alias of a name: 40 bits, which are written as 8 digits.
+// Returns a hash of a name, with 40 bits. An alias such as "Rechnung~LAR8DIRR.pdf" contains such a hash: the
+// 8 digits after the tilde, in base 32.
 uint64_t NumberOf(std::string_view hostName) {
     uint64_t hash = 0xCBF29CE484222325; // FNV-1a
     for (unsigned char byte : hostName) hash = (hash ^ byte) * 0x100000001B3;
@@ -117,8 +118,9 @@ Names ReadNames(const std::string& folder) {
         if (auto name = Expressed(hostName)) names.emplace(Upper(*name), hostName);
     }
     for (const std::string& hostName : list) {
-        // Names with other characters than ASCII always get aliases here, because an alias in a stored path
-        // may come from a process with another code page.
+        // A file whose name is not pure ASCII is also found by its alias, even if the code page can express
+        // the name. A stored path may contain this alias, because the path was written by a process whose
+        // code page could not express the name.
         if (Expressed(hostName) && std::all_of(hostName.begin(), hostName.end(), IsAscii)) continue;
         for (const std::string& alias : AliasesOf(hostName)) {
             const auto [place, isNew] = names.emplace(Upper(alias), hostName);
@@ -135,7 +137,9 @@ Names ReadNames(const std::string& folder) {
     return names;
 }
 
-// Returns false if `folder` certainly contains no file that is called `name` in drive paths.
+// Whether the host folder `folder` may contain the file that is meant by `name`, a name in a drive path.
+// Returns false only if there is certainly no such file. On the host, the file can have a name in another
+// case, or a completely different name if `name` is an alias.
 bool MayHave(const std::string& folder, const std::string& name) {
     const auto isAscii = [](std::string_view text) { return std::ranges::all_of(text, IsAscii); };
     if (name.find('~') != name.npos || !isAscii(name)) return true;
@@ -165,8 +169,11 @@ std::atomic<int> manyFiles = 0;
 class NameCache {
 public:
     // Returns the real name of a file in the host folder `folder`, or an empty text if there is no such file.
-    // `name` is its name or alias in drive paths, in upper case. `asNew` is the real name that a new file
-    // would get.
+    // `name` is its name or alias in drive paths, in upper case.
+    //
+    // If the file is missing, the caller may create it next. Its real name will then be `asNew`. While there
+    // is a ManyFiles object, this name can already be added to the cache, so that the new file is found at
+    // once.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         const std::shared_ptr<Listing> kept = ListingOf(folder);
         std::unique_lock lock(kept->mutex);
@@ -269,9 +276,9 @@ AliasBook& TextAliases() {
 
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// Returns all characters that can have an alias of their own, such as "~OJ0OGRU0" for "ř". The characters are
-// sorted by the numbers in these aliases. An element has the character in its lower 24 bits, and the number
-// in its upper bits.
+// Returns all characters that can have an alias of their own, such as "~OJ0OGRU0" for "ř". After the tilde,
+// such an alias is a number in base 32. The characters are sorted by these numbers. An element has the
+// character in its lower 24 bits, and the number in its upper bits.
 std::vector<uint64_t> Letters() {
     // Unicode has no characters between U+40000 and the selectors, which choose a variant of a character.
     constexpr char32_t kFirstUnused = 0x40000, kSelectors = 0xE0000, kEnd = 0xE01F0;
@@ -290,12 +297,12 @@ std::vector<uint64_t> Letters() {
     return letters;
 }
 
-// Returns the character that an alias stands for, or an empty text if it does not stand for a single
-// character. The character is found by the number in the alias.
+// Returns the character that an alias such as "~OJ0OGRU0" stands for, or an empty text if the alias does not
+// stand for a single character.
 //
-// This is needed for texts that the user has edited. If the code page lacks a character of such a text,
-// Spelled writes an alias for this single character. A process that reads the text later may not have this
-// alias in its AliasBook.
+// The number in the alias is looked up in a table of all characters. It is not enough to look for the alias
+// in an AliasBook: the alias may be in a text that was edited in another process, and this process may never
+// have met it before.
 std::string LetterBehind(std::string_view alias) {
     if (alias.size() != 1 + kDigits || alias[0] != '~' || !LooksAliased(alias)) return "";
     uint64_t number = 0;
@@ -379,8 +386,10 @@ std::string NameReadAs(const std::string& folder, std::string_view name) {
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
-    // If `name` is an alias whose meaning is not known yet, first search the folder for the file that it
-    // stands for. Another file may really have the alias as its name.
+    // Usually, there is a file with exactly the name `given`, and the folder need not be searched. But if
+    // `name` looks like an alias that this process does not know yet, the folder must be searched for the
+    // file that the alias stands for. That file has priority over a file whose real name looks exactly like
+    // the alias.
     const bool isAlias = LooksAliased(name), isKnown = isAlias && !Aliases().Find(name).empty();
     if (!given || (isAlias == isKnown && IsThere(JoinHostPath(folder, *given)))) return given;
     std::string found = cache.Find(folder, Upper(name), *given);

@@ -20,23 +20,27 @@ namespace platform {
 // process code page. If that is not possible, it is a short alias.
 VELX_TYPE std::string DriveName(const std::string& hostName);
 
-// HostName looks in the host folder `folder` for the file that drive paths call `name`, and returns its real
-// name on the host. If there is no such file, it returns the name that a new file would get, as NewHostName
-// does. Both functions return nothing if `name` is not allowed.
+// HostName converts `name`, a name in a drive path, to the real name of the file in the host folder `folder`.
+// If there is no such file, it returns the name that a new file would get, as NewHostName does. Both
+// functions return nothing if `name` is not allowed in drive paths.
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
-// Returns the name of the file that `alias` stands for, if this name itself looks like an alias, such as
-// "~32JHS1EB.pdf". Earlier versions of this program used such a name unchanged in paths. Now, paths contain
-// an alias instead. Returns an empty text if the code page cannot express the name, as for most aliases.
+// Returns the real name of the file for which `alias` stands in drive paths. Returns an empty text if drive
+// paths cannot contain this name, which is the usual reason for an alias. Also returns an empty text if this
+// process does not know `alias`.
+//
+// A real name that looks like an alias itself, such as "~32JHS1EB.pdf", is replaced by an alias, too. This
+// function returns such a name, because earlier versions of this program used it unchanged in paths.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
-// Returns the name that earlier versions of this program stored in paths for the file that `alias` stands
-// for. Usually, this is `alias`. It can also be the file's own name (see NameBeforeAlias) or another alias.
-// Returns an empty text if this process does not know `alias`.
+// Returns what earlier versions of this program wrote in drive paths instead of `alias`, for the same file.
+// Usually, this is also `alias`. But some files were written with their real names (see NameBeforeAlias) or
+// with other aliases. Returns an empty text if this process does not know `alias`.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
-// Returns the host name of the file in `folder` whose name looks like `name` to people, or an empty text if
-// there is none. The names may differ in case, or store their accents differently (accents.h).
+// Looks in the host folder `folder` for a file whose name looks like `name` to people, and returns the real
+// name of this file. Returns an empty text if there is none. The names may differ in case, or store their
+// accents differently (accents.h).
 std::string NameReadAs(const std::string& folder, std::string_view name);
 
 // Makes it faster to look for thousands of files in large folders. Normally, each search for a missing name
@@ -65,8 +69,8 @@ struct Place {
 };
 std::optional<Place> FindPlace(std::string_view path);
 
-// The parts of a drive path. `names` lead from the host folder `folder` of the drive to the file. StepsTo
-// does not look for them on the host, so it never waits for a remote drive.
+// A drive path, split into its parts: the host folder of the drive, and the names that lead from there to the
+// file. StepsTo does not look for the file on the host, so it never waits for a remote drive.
 struct Steps {
     std::string folder;
     std::vector<std::string> names;
@@ -92,7 +96,8 @@ VELX_TYPE int RenameToFree(const std::string& hostPath, const std::string& newPa
 // symbolic links in `realPath` must have been resolved. If the file is on no drive except Z:, which is the
 // root folder of the host, the path is returned unchanged.
 std::string MovablePath(const std::string& realPath);
-// Returns the host path for a result of MovablePath, or an empty text if there is no such drive now.
+// Converts a path from MovablePath, such as "C:/FOLDER/FILE", back to a host path. Returns an empty text if
+// the drive in this path does not exist now.
 std::string HostPathOfMovable(const std::string& movable);
 
 // Returns the host folders of the drives that MovablePath uses, by drive letter. All symbolic links in the

@@ -267,9 +267,9 @@ private:
             done_++;
             isSilent_ = false;
             changed_.notify_all();
-            // If a caller got no answer in time, call the callbacks of FollowLateAnswers when all work is
-            // done. As long as there is more work, call them at most once a second, so that the first results
-            // are shown early.
+            // If a caller did not get its answer in time, call the callbacks of FollowLateAnswers. While more
+            // work is waiting, call them at most once a second. When all work is done, they are always called
+            // again.
             if (!isLate_ || (!works_.empty() && Clock::now() < told + kSecond)) continue;
             isLate_ = !works_.empty();
             told = Clock::now();

@@ -23,8 +23,10 @@
 namespace platform {
 
 // Returns the host folder in which the remote drive of `path` is mounted, or an empty text if the path is on
-// a drive of this machine. The drive with the data folder always counts as one of this machine, because no
-// program works without this folder. The function never waits for any other remote drive.
+// a drive of this machine. This function does not wait for an answer from that remote drive.
+//
+// A remote drive that contains the data folder counts as a drive of this machine. Programs cannot work
+// without this folder, so they have to wait for this drive in any case.
 VELX_TYPE std::string RemoteDriveOf(std::string_view path);
 // Whether a remote drive is mounted at `hostPath`, or a symbolic link there leads to one. The parent folder
 // must be on a drive of this machine, and its path must not contain links.
@@ -39,7 +41,7 @@ enum class Patience {
     Later,
     // Waits for up to 3 s, so that a slow drive has time to answer. If there is no answer in this time, each
     // later call waits for at most 0.1 s. After the drive has answered again, calls wait for up to 3 s as
-    // before. The work is always done when the drive answers.
+    // before. The work is done in any case, even if the drive answers only after the call has returned.
     Seconds,
 };
 
@@ -63,10 +65,15 @@ VELX_TYPE void FollowLateAnswers(std::function<void()> answered);
 // answer soon.
 std::string RealFolder(const std::string& hostFolder);
 
-// Closes all files, locks and connections of this process, except for files on remote drives. Call this
-// before the process ends with _Exit. Otherwise, a thread that waits for a remote drive could delay the end
-// of the process, and its locks would remain until then. `exit` calls this function automatically while a
-// thread of AskDrive or AwaitDrive is waiting.
+// Closes all files and connections of this process, and so releases its locks. Files on remote drives stay
+// open, because closing them would access the drive.
+//
+// Call this before the process ends with _Exit. If one of its threads is waiting for a remote drive, the host
+// cannot end the process until the drive answers. Without this call, other programs would have to wait for
+// the locks of this process until then.
+//
+// When a process ends with `exit`, this function is called automatically if AskDrive or AwaitDrive is still
+// accessing a remote drive.
 VELX_TYPE void ReleaseFiles();
 
 // The last known values of a property of files, such as their sizes or icons, by the paths of the files.

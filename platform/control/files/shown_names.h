@@ -25,33 +25,39 @@ VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& secon
 // the code page cannot express this text.
 VELX_TYPE size_t AliasLength(std::string_view text);
 
-// NamesBehind returns the names that the aliases in `text` stand for, in UTF-8. A process knows an alias only
-// if it has created or used it, for example because the name was passed to LearnName. Aliases of single
-// characters are always known, except for private characters above U+FFFF.
+// NamesBehind returns the names and characters for which the aliases in `text` stand, in UTF-8. An alias such
+// as "Rechnung~LAR8DIRR.pdf" replaces a name that the code page cannot express. A process knows such an alias
+// only if it has created or used it, for example because the name was passed to LearnName.
+//
+// An alias can also stand for a single character. Every process knows these aliases, except those of private
+// characters above U+FFFF.
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
-// Prepares a text for editing, so that it can be cut between any two characters that the user sees. The alias
-// of a whole name is replaced by the characters of this name. A character that the code page lacks is then
-// written as an alias for this character alone.
+// Prepares a text for editing, so that it can be cut between any two characters that the user sees. An alias
+// for a whole name, such as "Rechnung~LAR8DIRR.pdf", is replaced by the characters of this name. Each of them
+// that the code page lacks becomes an alias for a single character, such as "~OJ0OGRU0" for "ř".
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts a file name that the user has edited in a field to the name for drive paths. `text` can contain
-// aliases of names and of single characters. If the code page cannot express the file name, the result is a
-// single alias for the whole name.
+// Converts a file name that the user has edited to the name that drive paths contain. A name without aliases
+// is returned unchanged. But an edited name can have an alias for each character that the code page lacks,
+// such as "~OJ0OGRU0" for "ř". Drive paths have a single alias for the whole name instead, such as
+// "Rechnung~LAR8DIRR.pdf".
 VELX_TYPE std::string NameTypedAs(const std::string& text);
-// Like NameTypedAs, but for a whole path. `text` is a drive path, or a host path that begins with a slash.
-// Returns a drive path.
+// Converts a path that the user has edited to a drive path. `text` is a drive path, or a host path that
+// begins with a slash. As in NameTypedAs, its names can contain aliases for single characters.
 VELX_TYPE std::string PathTypedAs(std::string_view text);
-// Prepares a name or a path for a field in which the user edits it. The alias of a whole name is replaced by
-// the characters of this name, so that the user can change each of them. A character that drive paths cannot
-// contain is written as an alias for this character alone. But if NameTypedAs could not convert the
-// characters back to the alias of the whole name, this alias is kept.
+// Prepares a name or a path for a field in which the user edits it. An alias for a whole name, such as
+// "Rechnung~LAR8DIRR.pdf", is replaced by the characters of this name, so that the user can change each of
+// them. A character that drive paths cannot contain becomes an alias for this character, such as "~OJ0OGRU0"
+// for "ř".
+//
+// Some aliases are not replaced, because NameTypedAs could not restore them from the characters.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// Returns the beginning of `text`, with a length of at most `most`. Never cuts inside a character or an alias
-// (see AliasLength). A character counts as its number of bytes. An alias counts as its number of bytes, or as
-// the number of characters that the user sees for it if that is less.
+// Returns the beginning of `text`, with a length of at most `most` bytes. Never cuts inside a character or an
+// alias (see AliasLength). An alias can be longer than the text that the user sees for it. It then counts
+// only as one byte for each character of this text.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // Converts a drive path to the path that is shown to the user. Normally, this is the host path. Paths on the

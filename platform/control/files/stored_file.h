@@ -37,8 +37,9 @@ VELX_TYPE int RemoveStoredFile(std::string_view path);
 
 // --- The steps of writing and reading, for stores that are not read and written as a whole ---
 
-// These functions write and read the backup copy of the file `path`. Call WriteGoodCopy only when the file
-// itself is on the disk. ReadGoodCopy returns nothing if there is no intact copy.
+// These functions write and read the backup copy of the file `path`. ReadGoodCopy returns nothing if there is
+// no intact copy. WriteGoodCopy does not wait for the disk, so the file itself must have been synced to the
+// disk before. Otherwise a power failure could damage both.
 VELX_TYPE int WriteGoodCopy(std::string_view path, std::string_view bytes);
 VELX_TYPE std::optional<std::string> ReadGoodCopy(std::string_view path, size_t limit);
 VELX_TYPE std::string GoodCopyPath(std::string_view path);

@@ -113,8 +113,9 @@ int OpenToWrite(const std::string& hostPath, int flags, mode_t mode, Descriptor*
     const int ownFlags = O_CLOEXEC | (place.isOpenFile ? 0 : O_NOFOLLOW);
     if (!opened) opened = Descriptor(openat(*place.folder, place.name.c_str(), flags | ownFlags, mode));
     if (!opened || fstat(*opened, &status) != 0 || fstat(*place.folder, &folder) != 0) return errno;
-    // With O_CREAT, the program expects to create the file, so it does not write to one that another user has
-    // made there.
+    // With O_CREAT, the program expects to create the file. If another user has already created a file of
+    // this name in a shared folder such as /tmp, the call fails. Otherwise that user could read what the
+    // program writes.
     if ((flags & (O_CREAT | O_EXCL)) == O_CREAT && IsOfAnotherUser(status, folder)) return EACCES;
     return *file = std::move(opened), 0;
 }

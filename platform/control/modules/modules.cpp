@@ -120,9 +120,9 @@ Module* PlatformModule() {
     return &module;
 }
 
-// The library's file name can be relative to the current folder, so the full path must be determined before
-// the process changes this folder. Therefore, `foldersAtStart` calls this function as soon as the library is
-// loaded.
+// Returns the folders of the running program and of this library. The host may know the library only by a
+// path that is relative to the current folder. So the full path must be determined before the process changes
+// the current folder. `foldersAtStart` does this as soon as the library is loaded.
 const std::vector<std::string>& SuiteFolders() {
     static const std::vector<std::string> folders = [] {
         std::error_code error;

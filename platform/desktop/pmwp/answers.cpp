@@ -54,17 +54,20 @@ Message PathOf(WPObject* object) {
     return {0, true, 0, {folder->wpQueryRealName() + '\\' + object->wpQueryTitle()}};
 }
 
-// Returns the folder of an object that is to be replaced, or null if the object is a file or folder. The new
-// object is created there if the folder in the request is missing.
+// Returns the folder that contains `old`, an object that is to be replaced. The new object is created there
+// if the request names no existing folder. Returns null if `old` is a file or folder.
 WPFolder* FolderForSuccessor(WPObject* old) {
     auto* abstract = dynamic_cast<WPAbstract*>(old);
     const uint16_t number = abstract ? TheWorkplace().FolderOf(abstract) : 0;
     return dynamic_cast<WPFolder*>(TheWorkplace().Known(MakeHandle(Kind::FileSystem, number)));
 }
 
-// Returns the object to update if a program wants to create an object of `objectClass` in the place of
-// `file`. Returns null if `file` cannot be updated. An empty file of another class may be a web address whose
-// attributes were lost, so it gets the class `objectClass`.
+// Returns the object to update if a program wants to create an object of the class `objectClass`, but `file`
+// already has the same path or identifier. Returns null if the class of `file` does not fit.
+//
+// An empty file of another class is changed to `objectClass`, and can then be updated. It may be a web
+// address whose attributes were lost. A web address consists only of attributes, which also contain its
+// class.
 WPObject* AsWanted(WPFileSystem* file, M_WPObject* objectClass) {
     if (objectClass->somDescendedFrom("WPFolder")) return file->somIsA("WPFolder") ? file : nullptr;
     if (file->somIsA(objectClass->somGetName())) return file;
@@ -173,8 +176,10 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
 }
 
 // Whether programs may delete an object. Returns false for the desktop, and for objects with the setting
-// NODELETE=YES. If only an object's class forbids deleting, this stops the user but not programs, because
-// they could not remove this protection with a setup string.
+// NODELETE=YES. A program can remove this setting first, with a setup string.
+//
+// A class can also forbid the deletion of its objects, which no setup string can change. This stops only the
+// user. Otherwise programs could never delete such objects.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

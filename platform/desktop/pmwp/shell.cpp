@@ -176,8 +176,9 @@ void BeginReset(HPIPE pipe, const Message& request) {
     server.changed.notify_all();
 }
 
-// Saves everything when the shell ends. For a reset, also switches to the new profiles, answers the client,
-// and returns true.
+// Saves everything when the shell ends. If it ends because a program has called PrfReset, also switches to
+// the new profiles, answers that program, and returns true. `anotherFollows` is a part of the answer. It
+// means that another shell will be started.
 bool Finish(bool anotherFollows) {
     KeepAttributes();
     SyncProfilesForGood();
@@ -263,9 +264,12 @@ void Serve(HPIPE pipe) {
     if (pipe != server.resetter) DosClose(pipe);
 }
 
-// Selects the profiles that PrfQueryProfile returns. If a selected profile is missing, PrfQueryProfile
-// returns the standard profiles, which then remain selected even after the missing profile has come back.
-// Syncing also renews the backup copies of both profiles, because somebody may have replaced the files.
+// If a selected profile is missing, selects the standard profiles instead. PrfQueryProfile already returns
+// the standard profiles then, but only as long as the file is missing. Without this function, a program that
+// is started after the file has come back would use other profiles than the shell.
+//
+// Also syncs both profiles. This renews their backup copies, which is necessary if somebody has replaced the
+// files.
 void SettleProfiles() {
     PRFPROFILE pair;
     if (PrfQueryProfile(&pair)) SwitchProfiles(pair);
@@ -353,8 +357,9 @@ void HandleMessages() {
     uint64_t unseenSince = 0;
     for (QMSG message; WinGetMsg(&message) || message.mp1;) {
         if (message.msg != WM_QUIT) {
-            // Declare that nobody is waiting for the painting of a window. Otherwise, a window of a class
-            // library could wait for a drive that does not answer.
+            // While a window is being painted, the shell must not wait long for a drive that does not answer.
+            // `nobody` declares that the user is not waiting for any files (see Awaiting). The shell's own
+            // windows declare this themselves, but those of class libraries do not.
             std::optional<Awaiting> nobody;
             if (message.msg == WM_PAINT) nobody.emplace();
             WinDispatchMsg(&message);
@@ -380,7 +385,8 @@ void HandleMessages() {
 }
 
 // Answers the requests that the shell has already accepted. All others go to the next shell. At the end, the
-// lock is never released, so that the threads of the clients stop before the process ends.
+// lock `server.turn` is never released. So the threads that serve clients do nothing more while the process
+// ends.
 void AnswerTheLastRequests() {
     // The pause before the next check for messages, and the time limit for requests that wait for remote
     // drives.

@@ -58,8 +58,8 @@ void WriteList(Store& store, Text owner, Text list, const Assignments& entries) 
     }
 }
 
-// Returns the name of a user's account. Throws a Refusal if the caller may not use the user's lists, or
-// NetUserDCDBInit was not called.
+// Returns the account name under which a user's private applications and lists are stored. Throws a Refusal
+// if the caller may not use them, or if NetUserDCDBInit was not called for this user.
 std::string ListOwner(Store& store, Text user) {
     store.NeedSelfOr(user, AF_OP_ACCOUNTS);
     const Account account = store.User(user);

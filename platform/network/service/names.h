@@ -25,8 +25,9 @@ std::string LocalPath(Text path);
 // written in a drive path is replaced by its alias (host_names.h). A real name that looks like this alias has
 // the same stored path, and therefore the same access profile.
 std::string StoredPath(Text path);
-// Returns the path, in upper case, under which earlier versions of this program have stored the access
-// profile or limit of a folder. They used other aliases for some names.
+// Returns the path, in upper case, under which earlier versions of this program stored the access profile or
+// limit of a folder. It can differ from StoredPath, because some names that cannot be written in a drive path
+// had another alias (host_names.h) in these versions.
 std::string FormerPath(Text path);
 // Returns the name under which a resource is stored, in upper case. For a folder or file, this is its path
 // (see StoredPath). Other resources have a name under \PRINT, \COMM or \PIPE. The root folder of a drive is

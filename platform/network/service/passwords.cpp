@@ -20,8 +20,9 @@ std::string HashOf(Text text, const char* setting) {
 
 bool HasOtherCharacters(Text text) { return !NamesBehind(text).empty(); }
 
-// Returns a password as the keyboard would produce it, with similar characters for those that the code page
-// lacks.
+// Replaces each character of a password that the code page lacks by a similar one, such as "ř" by "r". The
+// keyboard input does the same, so a password from another source matches the typed one. If there is no
+// similar character, `complete` receives false.
 std::string AsTyped(Text text, bool* complete = nullptr) {
     return HasOtherCharacters(text) ? FromUtf8Loosely(ShownUtf8(text), complete) : text;
 }

@@ -15,7 +15,8 @@ void RequireFreeName(Store& store, Text name);
 // Returns the account of a user, or throws a Refusal if the caller may not change it.
 Account UserToChange(Store& store, Text user);
 
-// Checks the length and the characters of a new password, and puts its hash into the record (passwords.cpp).
+// Checks the length and the characters of a new password, and puts its hash into the record `user`. This
+// function is in passwords.cpp.
 void SetPassword(Store& store, Account& user, const Password& password);
 
 // domain.cpp
@@ -35,8 +36,8 @@ template <class Record> std::string NameIn(const Table<Record>& table, Store& st
 bool Admit(Store& store, Text resource, uint16_t permissions);
 bool IsAudited(Store& store, Text resource, uint16_t permissions);
 
-// Throws the Refusal ERROR_DISK_FULL if the limit of a folder (access.h) leaves no room for `bytes` more
-// bytes at the local path `path` (limits.cpp).
+// Throws the Refusal ERROR_DISK_FULL if `bytes` more bytes at the local path `path` would exceed the size
+// limit of a folder (DirLimit). This function is in limits.cpp.
 void RequireRoom(Store& store, Text path, uint64_t bytes);
 
 // shares.cpp

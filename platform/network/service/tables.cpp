@@ -168,8 +168,9 @@ constexpr Column<MessageName> kMessageNameColumns[] = {{"name", &MessageName::na
                                                        {"forwarding", &MessageName::forwarding},
                                                        {"forward", &MessageName::forward}};
 
-// The tables for which there is no Column array, and a view. Some tables contain lists, such as the members
-// of a group, with a row for each entry, in order.
+// SQL that creates a view, and the tables that are not described by one of the Column arrays above. Some
+// tables contain lists, such as the old passwords of a user. They have a row for each entry, in the order of
+// the list.
 constexpr char kLists[] = R"(
     CREATE TABLE members (grp REFERENCES groups ON DELETE CASCADE,
                           user REFERENCES users ON UPDATE CASCADE ON DELETE CASCADE, PRIMARY KEY (user, grp));

@@ -40,9 +40,9 @@ std::string ShareNamed(Store& store, Text remote) {
     return ValidName(end == remote.npos ? "" : remote.substr(end + 1), kLongestShareName, ERROR_BAD_NET_NAME);
 }
 
-// Returns the alias whose share has the name `share`. Called if this share does not exist yet, because it may
-// have to be created at its first use. Throws a Refusal if there is no such alias, or if only an
-// administrator may share its resource.
+// Returns the alias whose resource can be shared under the name `share`. Called if there is no share with
+// this name yet, because the resources of many aliases are shared only at the first use. Throws a Refusal if
+// there is no such alias, or if only an administrator may share its resource.
 AliasInfo AliasOffering(Store& store, Text share) {
     const std::vector<AliasInfo> aliases =
         kAliases.Select(store, "net_name = ? AND location = ? AND mode != ?", share, ALIAS_LOCATION_INTERNAL,

@@ -27,7 +27,8 @@ struct OutlineNode {
     int After(std::string_view word, int otherwise) const;
 };
 
-// Parses a UTF-8 text. Skips lines that have only a comment or only a text in quotation marks.
+// Parses the UTF-8 text of a menu, a dialog or another resource. Returns the outermost items, which contain
+// the others as their children. Skips lines that name no kind of item, such as empty lines and comments.
 std::vector<OutlineNode> ParseOutline(std::string_view utf8);
 
 } // namespace platform

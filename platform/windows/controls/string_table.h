@@ -15,15 +15,16 @@
 #include <string>
 #include <string_view>
 
-// Copies a text to `buffer`. Returns the length of the copied text, or 0 if there is no such text.
+// Copies the text with the number `id` from the resources of `module` to `buffer`, which has `size` bytes.
+// Returns the length of the copied text, or 0 if there is no text with this number.
 VELX_API int WinLoadString(platform::Module* module, int id, int size, char* buffer);
 
 namespace platform {
 
 inline constexpr int kStringResource = 6;
 
-// Returns a text in the process code page, or an empty text if there is none with this number. The `details`
-// replace the "%s" in the text, in this order.
+// Returns the text with the number `id` from the resources of `module`, in the process code page. Returns an
+// empty text if there is none with this number. The `details` replace the "%s" in the text, in this order.
 VELX_TYPE std::string LoadText(Module* module, int id, std::initializer_list<std::string_view> details = {});
 
 } // namespace platform

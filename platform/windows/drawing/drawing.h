@@ -115,5 +115,6 @@ enum : uint32_t {
     DB_WHOLEUNITS = 4,
 };
 // Draws a border inside a rectangle. Its left and right sides are `cx` units (logical pixels) thick, the
-// others `cy`. Without DB_WHOLEUNITS, opposite sides are equally thick at every scale.
+// others `cy`. Opposite sides are equally thick on the screen. With DB_WHOLEUNITS, they can differ by one
+// device pixel.
 VELX_API bool WinDrawBorder(HPS ps, const RECTL* rect, int32_t cx, int32_t cy, int32_t color, uint32_t flags);

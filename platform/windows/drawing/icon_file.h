@@ -6,12 +6,13 @@
 
 namespace platform {
 
-// Reads an icon file or a PNG file. Returns the smallest picture, from which Pixmap::finer leads to the
-// larger ones.
+// Decodes `file`, the contents of an icon file or a PNG file. Returns the smallest picture, from which
+// Pixmap::finer leads to the larger ones.
 std::optional<Image> ReadIcon(std::string_view file);
 
-// Returns `file` if it has at most `most` bytes. Otherwise returns an icon file with only the smaller
-// pictures. Returns an empty string if `file` cannot be read, or if no picture is small enough.
+// Reduces an icon to at most `most` bytes. `file` is the contents of an icon file or a PNG file. If it is
+// small enough, returns it unchanged. Otherwise returns an icon file with only the smaller pictures. Returns
+// an empty string if `file` is not valid, or if no picture is small enough.
 std::string FittingIcon(const std::string& file, size_t most);
 
 } // namespace platform

@@ -83,7 +83,8 @@ int GpiQueryRegionRects(HRGN handle, RECTL* rects, int size) {
     Lock lock(TheDesk().mutex);
     Region* region = FindObject(Objects().regions, handle);
     if (!region) return 0;
-    // The region has the lowest row first. A stable sort reverses the rows, but keeps the order inside each.
+    // In a region, y grows upwards, and the boxes with the smallest y come first. But the caller gets the
+    // uppermost row first. The sort is stable, so the boxes in a row stay in order from left to right.
     std::vector<Box> boxes(region->area.Boxes().begin(), region->area.Boxes().end());
     std::stable_sort(boxes.begin(), boxes.end(), [](const Box& a, const Box& b) { return a.top > b.top; });
     for (int i = 0; i < std::min(size, int(boxes.size())); i++)

@@ -113,7 +113,7 @@ public:
     int32_t cx = 0, cy = 0; // the size from GpiCreatePS
     bool closed = false;
 
-    // The attributes that programs set.
+    // The state that programs change with functions such as GpiSetColor and GpiMove.
     bool rgb = false;
     int32_t color = CLR_NEUTRAL, backColor = CLR_BACKGROUND;
     int32_t areaColor = CLR_NEUTRAL, areaBack = CLR_BACKGROUND;

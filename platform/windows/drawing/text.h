@@ -30,7 +30,7 @@ struct FATTRS {
 };
 
 // Describes the fonts of a face, or those of all standard faces if `face` is null. Copies up to `count`
-// descriptions, and returns the number of fonts.
+// descriptions to `fonts`. Returns the number of all these fonts, even if it is larger than `count`.
 VELX_API int GpiQueryFonts(HPS ps, const char* face, FONTMETRICS* fonts, int count);
 VELX_API bool GpiQueryFontMetrics(HPS ps, FONTMETRICS* metrics); // of the selected font
 

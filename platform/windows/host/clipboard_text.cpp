@@ -13,8 +13,8 @@
 // Waits like ppoll, but gives other programs more time. On Wayland, SDL waits only 14 ms for each piece of a
 // copied text or of a list of dropped files. This is too short if the other program is busy.
 //
-// This function reads `files`, although the C library declares that poll does not. If the compiler inlined
-// this function into poll, it would print a warning.
+// The compiler must not inline this function into `ppoll` and `poll` below. The C library declares that these
+// two only write to `files`. The compiler would print a warning, because this function also reads `files`.
 [[gnu::noinline]] static int Wait(pollfd* files, nfds_t count, const timespec* timeout,
                                   const sigset_t* signals) {
     constexpr timespec kPatience = {1, 0};

@@ -146,8 +146,9 @@ void WatchFingers(SDL_Window* window) {
 
 unsigned ModifiersOnWayland() { return modifiers; }
 
-// On Wayland, SDL reports one notch for each 10 points that the fingers have scrolled. A line has 16 points,
-// so a notch is 10/16 of a line.
+// Returns the number of lines for each notch that SDL reports, or 0 if the user turns a wheel. A line is 16
+// points of movement by fingers. On X, a notch is 15 points, about one line. On Wayland, a notch is only 10
+// points, so 10/16 of a line.
 float LinesByFingers(SDL_Window* window) {
     const auto x = XWindowOf(window);
     if (x) return ScrollsWithoutWheel(x->display, LastDevice(x->display)) ? 1 : 0;

@@ -7,8 +7,8 @@ struct SDL_Window;
 
 namespace platform {
 
-// Starts to collect what LinesByFingers and ModifiersOnWayland return on Wayland. Call this once. Has no
-// effect on X.
+// On Wayland, starts to observe whether the user scrolls with fingers, and which modifiers are active.
+// LinesByFingers and ModifiersOnWayland need this. Call WatchFingers once. It has no effect on X.
 void WatchFingers(SDL_Window* window);
 
 // If the user scrolls with fingers on a touchpad, returns the number of lines to scroll for each notch that

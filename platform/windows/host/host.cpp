@@ -48,7 +48,7 @@ constexpr int kWidest = 1600; // the largest width at the first start, in units
 
 class Host {
 public:
-    // Only the host's thread calls Open and Run.
+    // Only the host's thread, which StartHost creates for the window, calls Open and Run.
     std::optional<HostScreen> Open();
     void Run();
 

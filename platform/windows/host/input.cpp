@@ -88,13 +88,13 @@ Window* TargetOf(const Input& input) {
     return target && ModalFor(target) ? nullptr : target;
 }
 
-// Whether an event comes too late to be passed on to another process. While this process was busy, the user
-// may have gone on to another program. So an event stays here in two cases:
-// - The user has clicked in another program after the event.
-// - The event is older than `kLatest`, and InputState::isElsewhere is false.
-//
-// If isElsewhere is true, the user's last click was in another program. A key that was pressed after this
-// click is passed on, however old it is, because it was typed for that program.
+// Whether an event stays in this process, although a window of another process would receive it now. If this
+// process was busy, the event may have waited here while the user went on to another program. So there are
+// three cases:
+// - If the user clicked in another program after the event, the event stays here.
+// - If the user has been working in another program since before the event (InputState::isElsewhere), the
+//   event is passed on, however old it is.
+// - Otherwise, the event stays here if it is older than `kLatest`.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;

@@ -58,7 +58,8 @@ struct InputState {
     std::vector<HWND> pressWindows = {};
     uint64_t keyTime = 0;          // when a key was last pressed that is not a modifier
     uint64_t pressedElsewhere = 0; // when a button was last pressed in a window of another process
-    // Whether `pressedElsewhere` is later than the last press or activation of a window of this process.
+    // Whether the user is working in another process: the last press on a window was in that process, and no
+    // window of this process has become active since then.
     bool isElsewhere = false;
     HWND pressed = 0; // the window that a press went to, until the button is released
     // The window of this process that received a press, until the button is released or a drag has begun.
@@ -78,8 +79,11 @@ struct InputState {
 void PointerMoved(int32_t x, int32_t y);
 void ButtonChanged(int button, bool down);
 
-// Reports a turn of the wheel. `lines` is positive upward and, if `sideways` is true, to the left. `toCome`
-// is the number of lines that are still missing in the current notch.
+// Reports that the user has scrolled by `lines` lines, with a wheel or with fingers on a touchpad. `lines` is
+// positive upward and, if `sideways` is true, to the left.
+//
+// With fingers, each call reports a single line. Several lines make up a notch, which turns a page, for
+// example. `toCome` is the number of lines that must still follow to complete the notch. It is 0 for a wheel.
 void WheelTurned(int32_t lines, bool sideways = false, int toCome = 0);
 
 // Reports that a key was pressed or released. `key` or `character` can be 0. If `repeated` is true, the
@@ -93,9 +97,11 @@ void AddInput(Queue* queue, const Input& input);
 // but holds it again when it returns.
 bool TakeInput(Lock& lock, Queue* queue, const Filter& filter, bool remove, QMSG* message);
 
-// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. If the
-// window that the last press was meant for has been closed or hidden, records the time. Call this after the
-// pointer or a window has moved, with the desk's lock.
+// Posts WM_POINTERLEFT to the window of this process that the pointer has left, if there is one. Call this
+// after the pointer or a window has moved, with the desk's lock.
+//
+// If the window that the last press was meant for has been closed or hidden, also records the time in
+// InputState::vanished. The second half of a double click then does not hit what was below that window.
 void NoticePointerLeft();
 
 // Notes that a key was pressed. If an explanation is shown that disappears at the next key

@@ -6,8 +6,9 @@ struct SDL_Window;
 
 namespace platform {
 
-// Tells the compositor which program the window belongs to, so that the host finds its name and icon. SDL
-// would report the name of the executable file, which is too general for the desktop. Has no effect on X.
+// Tells the compositor which program the window belongs to, so that the host finds its name and icon. The
+// host knows the desktop as "vellixa-desktop", for example, but SDL would report the name of its executable
+// file, "desktop". Has no effect on X.
 void NameProgram(SDL_Window* window);
 
 } // namespace platform

@@ -14,9 +14,9 @@ namespace platform {
 
 class Wheel {
 public:
-    // Scrolls by what the event reports. `linesByFingers` must return the result of LinesByFingers
-    // (fingers.h). LinesByFingers can take long, so `linesByFingers` is called only for the first event after
-    // a pause.
+    // Scrolls by what the event reports. `linesByFingers` must return the number of lines to scroll for each
+    // notch in `event` if the user scrolls with fingers, or 0 for a wheel. It is called only for the first
+    // event after a pause, because it can take long (see LinesByFingers in fingers.h).
     void Turned(const SDL_MouseWheelEvent& event, const std::function<float()>& linesByFingers);
 
 private:

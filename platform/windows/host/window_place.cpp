@@ -167,9 +167,9 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // If the monitors have just changed, `monitors_` is cleared, so that this function checks the place
-        // of the window again when the window is restored. Later, the place is not checked anymore, because
-        // the user may have chosen it.
+        // If the monitors have just changed, the window may be out of sight when it is restored. Clearing
+        // `monitors_` makes this function check the position then. More than kSettling milliseconds after the
+        // change, `monitors_` is kept, because the user may have chosen the position.
         if (SDL_GetTicks() - changedAt_ <= kSettling) monitors_.clear();
         return false;
     }
@@ -224,8 +224,8 @@ void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
         SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
         SDL_PumpEvents();
     }
-    // On X, the window is not maximized again if SDL 3 still counts it as maximized. Otherwise SDL 3 would
-    // not notice that the window must be drawn again.
+    // If SDL 2 is a layer over SDL 3, the window can still be marked as maximized. On X, SDL_MaximizeWindow
+    // is then not called, because SDL 3 would not notice afterwards that the window must be drawn again.
     if (isMaximized_ && (isWayland || !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED)))
         SDL_MaximizeWindow(window);
 }

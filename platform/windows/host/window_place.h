@@ -81,8 +81,8 @@ private:
     Placed fitting_ = {}; // the position and size of the window soon after the monitors changed
     // Whether there was no room for the window at the position and with the size that the user has chosen.
     bool isFitted_ = false;
-    // Whether the window should return to the position and size that the user has chosen, if the changed
-    // monitors have room for that.
+    // Whether StayInSight should try to return the window to the position and size that the user has chosen.
+    // Becomes true if the monitors change while `isFitted_` is true, because there may be enough room now.
     bool mayReturn_ = false;
 };
 

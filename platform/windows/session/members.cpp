@@ -70,8 +70,8 @@ void Departed(uint32_t process) {
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         Notify(next->handle, kReplaceActiveMessage, active, 0);
-    // If the focus was in a window of `process`, inside the active frame of this process, no window has the
-    // focus now. WM_ACTIVATE makes the frame choose a new focus.
+    // The process that has left may have had the focus, in a window inside the active frame of this process.
+    // No window has the focus then, and WM_ACTIVATE makes the frame choose a new focus.
     if (const Window* frame = desk.Find(desk.active); frame && !frame->process && !desk.focus)
         Notify(desk.active, WM_ACTIVATE, true, 0);
     desk.othersChanged.notify_all();
@@ -172,7 +172,8 @@ bool Join(uint32_t owner, Packet request) {
         std::optional<Packet> greeting =
             Ask(member, Packet(kGreetPacket, owner), member == owner ? kTimeToAnswer : kTimeToGreet);
         // A program that was stopped, for example by Ctrl+Z in its terminal, does not answer, but is still on
-        // the screen. It sends its windows when it continues.
+        // the screen. So it remains a member. When it continues, it handles the greeting and describes its
+        // windows to this process.
         const bool isStopped = !greeting && member != owner && TakesLinks(member);
         if (bool welcome; !isStopped && (!greeting || !greeting->Read(welcome))) Departed(member);
         lock.lock();
@@ -387,8 +388,10 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     // A shutdown may have begun since the queue was created. Its WM_QUIT must not end the queue.
     if (always)
         std::erase_if((*queue)->posted, [](const QMSG& each) { return each.msg == WM_QUIT && each.mp1; });
-    // If `always` is false, the user has normally declined the shutdown in a dialog. But another shutdown may
-    // have begun meanwhile, and have closed this dialog. Then the user has declined nothing.
+    // If `always` is false, the program declines the shutdown, normally because the user has chosen this in a
+    // dialog. But if another shutdown has begun meanwhile, its WM_QUIT has closed the dialog, and
+    // WinProcessDlg has posted WM_QUIT again. The user has chosen nothing then, so the shutdown is not
+    // declined.
     const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
     if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
     return true;

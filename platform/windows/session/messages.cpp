@@ -102,9 +102,9 @@ MRESULT DeliverPlace(HWND window, uint32_t, Packet& request, Packet&) {
 const CarriedMessages place({kPlaceMessage}, {PackPlace, DeliverPlace});
 
 // Handles kReplaceActiveMessage: activates `window` unless another window has become active. If this program
-// was stopped, for example by Ctrl+Z in its terminal, it may not have read yet which window is active now. So
-// this function first sends a question to the screen's owner. When the answer arrives, the program has also
-// read which window is active.
+// was stopped, for example by Ctrl+Z in its terminal, packets that report a new active window may still be
+// unread. So this function first sends a question to the screen's owner. When the answer arrives, the program
+// has also read the packets that came before it.
 MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
     constexpr uint32_t kPatience = 1000;
     HWND gone = 0;
@@ -115,9 +115,10 @@ MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages replaceActive({kReplaceActiveMessage}, {PackWords, DeliverReplacement});
 
-// Handles kEnableMessage. Each window has a list of the dialogs that have disabled it (Window::disabledBy),
-// and another process can add and remove only its own dialogs. If the message names no dialog of the sender,
-// the list gets a handle that contains only the sender's process number.
+// Handles kEnableMessage: enables or disables a window for another process. Window::disabledBy lists the
+// dialogs that have disabled the window, and another process can add and remove only its own dialogs. If the
+// message names no dialog of the sender, the sender itself is listed instead, by a handle that contains only
+// its process number.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
     HWND dialog = 0;

@@ -194,8 +194,9 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     Window* window = packet.Read(handle, behind) ? TheDesk().Find(handle) : nullptr;
     if (!window || !window->parent || behind == handle) return;
     Window* parent = window->parent;
-    // The order of top-level windows comes from the screen's owner, which may have sent it already. So other
-    // processes ignore this packet for such windows.
+    // For top level windows, only the screen's owner handles kRestackPacket. It then sends the order of all
+    // these windows to the other processes. They may receive that order before this packet, which must not
+    // change the order again.
     if (TheDesk().screenOwner && parent == TheDesk().screen) return;
     LayoutChange change(window, window->InParent());
     Unlink(window);

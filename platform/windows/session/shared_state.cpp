@@ -22,12 +22,15 @@ namespace platform {
 
 namespace {
 
+// A member of Desk that has the same value in all processes, such as the focus, and the time of its last
+// change.
 struct Turn {
     HWND Desk::*field;
     HWND shared = 0; // the value that the other processes know
     int64_t since = 0;
 };
-// Add new fields only at the end, because other versions know these fields by their order.
+// Add new fields only at the end. After an update, processes of different versions can share a screen, and
+// they know these fields only by their order.
 Turn turns[] = {{&Desk::focus}, {&Desk::active}, {&Desk::capture},        {&Desk::keys},
                 {&Desk::modal}, {&Desk::lockup}, {&Desk::clipboardViewer}};
 
@@ -71,8 +74,9 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
 
 constexpr uint16_t kKeyDown = 0x8000;
 
-// Creates the packet for an event. Other versions expect the state, if any, directly behind these values. So
-// add new values at the end of the state.
+// Creates the packet for an event. WithState can append the state of the keys and the pointer. After an
+// update, the receiver may have another version of the system, and expects this state directly behind the
+// values here. So add new values at the end of the state.
 Packet InputPacket(const Input& input, HWND addressee) {
     return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.toCome,
                   input.first, input.flags, input.character, input.key, input.time, input.pressed,
@@ -193,8 +197,8 @@ void ShareTurnWith(uint32_t process) {
     SendPacket(process, TurnPacket());
 }
 
-// Removes a window from the state that ShareTurn sends, such as the focus. Every process does this when the
-// window is destroyed, so nothing has to be sent.
+// Sends nothing to the other processes, because each of them also calls this function when `window` is
+// destroyed.
 void ForgetTurns(HWND window) {
     for (Turn& turn : turns) {
         if (TheDesk().*turn.field == window) TheDesk().*turn.field = 0;
@@ -203,8 +207,8 @@ void ForgetTurns(HWND window) {
 }
 
 // Sends an event to all processes. A typed character may belong to a password, so only the process of
-// `addressee` gets it. The others get a space, because they only need to know that the key was text: unlike
-// other keys, text does not make question windows ignore input for longer.
+// `addressee` gets it. The others get a space instead. That is enough for NotePress, which only has to know
+// that the key has typed text.
 void ShareInput(const Input& input, HWND addressee) {
     Input disguised = input;
     if (input.character >= ' ') disguised.character = ' ', disguised.key = 0;

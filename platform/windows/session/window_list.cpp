@@ -74,7 +74,7 @@ bool WinSwitchToProgram(HSWITCH entry) {
     return window;
 }
 
-// Waits until the window has been minimized. If the caller then minimizes another window, the other window
+// Minimizes the window, and waits until this is done. If the caller then minimizes another window, that one
 // finds a free position beside the first one.
 bool WinSwitchToProgram2(HSWITCH entry, SwitchAction) {
     {

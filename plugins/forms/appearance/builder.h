@@ -39,8 +39,10 @@ struct FormsApArgument {
     int32_t number = 0;
     std::string_view text;
 };
-// Adds a command: %f is a fixed number, %d an integer, %b a boolean, %n an atom as a name, %s a text as a
-// string, and %c a text as it is.
+// Adds operators and their operands to the text of `builder`. In `format`, these codes stand for the
+// arguments: %f for a fixed number, %d for an integer, %b for a boolean, and %n for an atom, which is written
+// as a name. %s stands for a text that is written as a string, in parentheses, and %c for a text that is
+// inserted unchanged, such as an operator.
 void FormsApEmit(FormsApBuilder& builder, const char* format,
                  std::initializer_list<FormsApArgument> arguments = {});
 std::string FormsApEscapeText(std::string_view text);

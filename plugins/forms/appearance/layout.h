@@ -47,7 +47,8 @@ enum CaptionLayout : int32_t {
 };
 
 // Draws the icon and the caption of a button. `icon` is a form XObject or null. If `glyphMode` is true, the
-// caption is a check mark, centered by its own height. Returns whether both begin inside the border.
+// caption is a check mark, and is centered by the height of this mark instead of the height of a line.
+// Returns false if there is so little room inside the border that the icon or the caption begins outside.
 bool FormsApCaptionIcon(FormsApBuilder& builder, Fixed border, int32_t layout, LumObj icon,
                         FormsTextAppearance appearance, std::string_view caption, bool glyphMode);
 

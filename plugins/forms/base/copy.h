@@ -6,15 +6,17 @@
 
 namespace forms {
 
-// Returns a deep copy of `obj` for the document `target`. If `keep` is true, the indirect objects of `target`
-// are shared, not copied.
+// Returns a deep copy of `obj` for the document `target`. `obj` can belong to this or another document. If
+// `keep` is true, indirect objects that already belong to `target` are not copied: the copy refers to the
+// same objects.
 LumObj FormsCopyObject(LumDoc* target, bool keep, LumObj obj);
-// Returns a deep copy of `obj` for the document `target`. The indirect objects of `target` for which `share`
-// returns true are shared. If `share` is null, all are copied.
+// Like FormsCopyObject, but `share` decides for each indirect object that already belongs to `target`. If it
+// returns true, the copy refers to the same object. If `share` is null, all objects are copied.
 LumObj FormsCopyObjectFiltered(LumDoc* target, bool (*share)(LumObj obj), LumObj obj);
 
-// Copies the entries of `source` that `destination` lacks. If `keep` is true, indirect objects of the same
-// document are shared, not copied. If `keep` is false, only fields, widgets and pages are shared.
+// Copies the entries of `source` that `destination` lacks. If both are in the same document and `keep` is
+// true, indirect objects are not copied: `destination` refers to the same objects as `source`. If `keep` is
+// false, this is so only for fields, widgets and pages.
 void FormsDictFillMissing(LumObj source, LumObj destination, bool keep);
 // Gives a field its own copies of indirect values that other fields may share, such as appearances and
 // actions.

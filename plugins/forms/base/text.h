@@ -43,7 +43,7 @@ std::string EditedString(const std::string& string, const std::string& text);
 // editor has wrapped a line. Other line feeds separate words, and are kept.
 std::string WithoutSoftBreaks(const std::string& text);
 
-// These functions return a number or a name as a content stream has it.
+// These functions write a number or a name in the syntax of content streams, such as "0.5" or "/Helv".
 std::string NumberText(Fixed number, int16_t decimals = 4);
 std::string NameToken(RTAtom name);
 

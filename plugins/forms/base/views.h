@@ -12,7 +12,7 @@ namespace forms {
 
 std::vector<UIDoc*> OpenViews();
 
-// A pointer that becomes null when its document is closed.
+// A pointer to an open document, which becomes null when the document is closed.
 class ViewWatch {
 public:
     explicit ViewWatch(UIDoc* doc);

@@ -65,11 +65,11 @@ std::string SourceOf(RTPathName path) {
     return RTGetDefaultFileSys()->isSame(0, path, file.get()) ? download.substr(blank + 1) : "";
 }
 
-// Starts the viewer's own browser with `url`, and returns its process. Returns 0 if this is not the
-// configured browser, if `url` is no web address, or if the browser can't be started.
+// Opens the form at `url` in the viewer's own browser, and returns the process ID of this browser. Returns 0
+// if another browser is configured, if `url` is no web address, or if the browser can't be started.
 //
-// The viewer's own browser shows the form in the current process, which keeps the data for it. In the host's
-// browser, the form would not get the data.
+// In the window of the viewer's own browser, this process draws the form. It also keeps the data, so it can
+// fill the form. In the host's browser, the form would not get the data.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);

@@ -78,7 +78,9 @@ void CopyRest(RTFile* from, RTFile* to);
 
 bool IsDefaultFileSys(const RTFileSys* fileSys); // also true for null
 RTPathPtr PathOfDoc(PDDoc* doc);                 // the deleter of the result contains the file system
-// Returns a path in the notation that documents use.
+// Returns a path as documents contain it, with slashes, such as "/C/FORMS/A.PDF". For a document from the
+// web, this is its address. If `relativeTo` is the path of another file on the same drive, the result is
+// relative to that file.
 std::string PathText(const RTPathPtr& path, RTPathName relativeTo = nullptr);
 
 // Returns the path to which the file specification `spec` in a document refers, or null. The result's deleter

@@ -59,9 +59,9 @@ void FormsPendingExpect(PID browser, const std::string& url, PendingData data) {
 
 void FormsPendingFree() { pending.clear(), expected.clear(); }
 
-// Moves the data that FormsPendingExpect has stored for the browser of `view`, if any, to `pending`, where it
-// waits for the form at `url`. If the data was stored for another address, the user is asked first. If the
-// user refuses, the data waits for the form at that other address.
+// Looks for data that FormsPendingExpect has stored for the browser of `view`, and moves it to `pending`,
+// where it waits for the form at `url`. If the data was stored for a form at another address, first asks the
+// user whether this form may have it. If the user refuses, the data waits for the form at the other address.
 static void TakeExpected(UIDoc* view, const std::string& url) {
     constexpr int kStringOtherAddress = 1102;
     PID browser = 0;

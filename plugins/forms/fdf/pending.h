@@ -24,8 +24,9 @@ void FormsPendingAdd(UIDoc* view, const std::string& url, PendingData data);
 // Makes `data` the only data that the form at `url` gets when the browser window of `view` opens it. Deletes
 // the data that was stored for this form before.
 void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
-// Stores data for the first form that the new process `browser` shows. If the form's address is not `url`,
-// for example after a redirection, the user is asked first.
+// Stores data for the first form that the new process `browser` shows. This should be the form at `url`. If
+// the form has another address, for example after a redirection, the user is asked whether it may have the
+// data.
 void FormsPendingExpect(PID browser, const std::string& url, PendingData data);
 void FormsPendingFree();
 

@@ -53,7 +53,8 @@ void FormsOnDocDidOpen(UIDoc* view, RTErrorCode error, RTWord) {
 void FormsOnDocWillSaveEx(PDDoc* doc, RTWord parameters, RTWord) {
     const LumObj form = FormsDocGetFormDict(doc);
     if (!IsDict(form)) return;
-    // Text that the user is typing is stored first, because it may be a password that must be removed.
+    // First store the text that the user is typing. If it is a password, FormsCleanUpBeforeSave then removes
+    // it, so that it is not saved.
     UIDoc* active = UIAppGetActiveDoc();
     if (active && UIDocGetPDDoc(active) == doc) RTIgnoreErrors([&] { UIDocClearSelection(active, true); });
     RTIgnoreErrors([&] { FormsCleanUpBeforeSave(form); });

@@ -1,8 +1,8 @@
 // Creates the field object of a dictionary, and repairs the most common defects of forms:
 //
 // - A widget whose own name contains periods, such as "a.b", gets the ancestors that are missing.
-// - In a form with NeedAppearances, a root field joins a later root that has the same name. A root field that
-//   is missing in the Fields array is added to it.
+// - In a form with NeedAppearances, root fields with the same name are merged into the last one of them in
+//   the Fields array. A root field that is missing in this array is added to it.
 // - A widget that cannot be made part of any field is hidden.
 #include "docmodel/navigation/annotations.h"
 #include "plugins/forms/base/copy.h"
@@ -98,8 +98,10 @@ const FormsDocRecord::RootIndex& IndexOfRoots(FormsDocRecord& record, LumObj for
     return record.roots = std::move(index);
 }
 
-// Adds a root field to the form's Fields array if it is not there. Returns false if a later root has the same
-// name, or the beginning of it, such as "a" for "a.b".
+// Returns whether `dict` can be a root field with the name `name`. If so, adds it to the end of the form's
+// Fields array, unless it is already in this array. Returns false if a field behind it in the array has the
+// same name, or the beginning of it, such as "a" for "a.b". If `dict` is not in the array, it is compared
+// with all fields there.
 bool AdmitRoot(FormsDocRecord& record, LumObj form, LumObj dict, const std::string& name) {
     const FormsDocRecord::RootIndex& index = IndexOfRoots(record, form);
     const auto listed = index.byDict.find(dict);

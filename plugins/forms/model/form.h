@@ -6,7 +6,8 @@
 namespace forms {
 
 LumObj CatalogFormEntry(LumDoc* doc); // the form's entry in the catalog, of any type
-// Whether `form` is a dictionary with a Fields array, and was not written for a version of forms before 0.8.
+// Whether `form` is a dictionary with a Fields array. Old forms also have a version number. If it is less
+// than 0.8, returns false.
 bool IsAcceptedForm(LumObj form);
 
 // Returns the form's dictionary. Returns null if IsAcceptedForm rejects it, or if the document forbids
@@ -22,9 +23,9 @@ LumObj FormsCreateFormDict(PDDoc* doc);
 void AppendRoot(LumObj form, LumObj dict);
 void RemoveRoot(LumObj form, LumObj dict);
 
-// Clears the values of password fields, so that they are not saved. If a repair of the form has hidden
-// widgets for which there is no field, removes these widgets. In this case, also removes the fields whose
-// widgets are on no page.
+// Clears the values of password fields, so that they are not saved. Then completes the repairs of
+// building.cpp: if they have hidden a widget because it could not become part of a field, removes such
+// widgets, and also the fields whose widgets are on no page.
 void FormsCleanUpBeforeSave(LumObj form);
 
 } // namespace forms

@@ -17,8 +17,9 @@ constexpr int32_t kReadAheadForms = 1;
 std::vector<std::unique_ptr<FormsDocRecord>> records;
 
 void MakeWitness(FormsDocRecord& record) {
-    // HasItsDocument recognizes a document by a string with the bytes of this number. It is very unlikely
-    // that another document contains the same string.
+    // Each record has a number of its own. Its document gets a string with the bytes of this number, by which
+    // HasItsDocument recognizes the document later. It is very unlikely that another document contains the
+    // same bytes.
     static uint64_t lastSerial = 0x5EC0'4D00'0000'0000;
     record.serial = ++lastSerial;
     record.witness = LumNewString(record.lumDoc, false, &record.serial, sizeof record.serial);

@@ -45,9 +45,9 @@ struct FormsDocRecord {
     // in submitted data.
     std::array<std::vector<FormsNameEntry*>, kNameBuckets> buckets;
 
-    // An index of the form's Fields array: the order of its dictionaries, and the last one of each name.
-    // Valid only while the array has `length` elements. Without this index, repairs would search the array
-    // thousands of times.
+    // An index of the form's Fields array. `byDict` has the place of each dictionary in the order of the
+    // array. `byName` has the place of the last dictionary with each name. The index is valid only while the
+    // array has `length` elements. Without this index, repairs would search the array thousands of times.
     struct RootIndex {
         struct Root {
             int32_t place;

@@ -36,9 +36,11 @@ FormsTextAppearance FormsParseDA(LumObj string);
 std::string FormsWriteDA(FormsTextAppearance appearance); // raises kErrorBadParameter if it is not valid
 void FormsNormaliseColours(FormsTextAppearance& appearance);
 
-// Returns the text appearance of a field. If the resources lack its font, a standard font is added to the
-// field's own resources, unless the field is marked for a new appearance. Raises kErrorBadName if there are
-// no font resources, and the errors of FormsParseDA.
+// Returns the text appearance of a field. Its font is looked up in the resources of the field, which can be
+// inherited. If the font is missing there, a standard font takes its place. This font is also added to the
+// field's own resources, unless the field is marked for a new appearance.
+//
+// Raises kErrorBadName if there are no font resources or no font name, and the errors of FormsParseDA.
 FormsTextAppearance FormsFieldGetTextAppearance(FormField* field);
 // Returns the text appearance with which a field is drawn. Damaged and missing values are replaced by the
 // initial ones of FormsTextAppearance.

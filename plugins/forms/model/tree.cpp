@@ -201,8 +201,9 @@ FormField* FormsFieldPlace(LumObj dict, const std::string* partialName) {
     SetPartialName(dict, partialName);
     if (FormsFieldFullName(dict).empty()) return nullptr;
 
-    // AdmitRoot (building.cpp) refuses a root field if a later one has the same name. So the dictionary is
-    // put at the end of its new array, Kids or Fields, before the field object is created.
+    // Put the dictionary at the end of its new array, Kids or Fields, before its field object is created. For
+    // a root field, this is necessary, because AdmitRoot (building.cpp) refuses it if a later one has the
+    // same name.
     if (const LumObj parent = LumDictGet(dict, names::Parent); IsDict(parent)) {
         RemoveRoot(form, dict);
         RemoveElement(SubArray(parent, names::Kids), dict);

@@ -39,8 +39,8 @@ bool FormsFieldSetType(FormField* field, RTAtom type); // returns false if the f
 // `fullName` is null, the copy becomes another widget of the same field.
 FormField* FormsFieldDuplicate(LumObj dict, FormField* source, const char* fullName);
 
-// Removes a widget from its field. A field without other widgets is removed, too. But if `keep` is true, a
-// field that shares one dictionary with its widget stays if it has a value.
+// Removes a widget from its field. If the field has no other widget, it is removed from the form. `keep`
+// prevents this for a field that has a value, but only if the field and its widget are one dictionary.
 void FormsWidgetDetach(LumObj annot, bool keep);
 void FormsWidgetSetBusy(LumObj annot, bool on); // while `on`, FormsWidgetDetach ignores the widget
 

@@ -80,8 +80,9 @@ void ChangeValue(FormField* field, LumObj value) {
         field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
-        // Remove the mark for a new appearance from all widgets. If our fonts lack a character of the value,
-        // a marked widget would keep its old appearance, which does not show the new value.
+        // Remove the mark for a new appearance from all widgets. UpdateWidgets draws them with the new value
+        // anyway. But if our fonts lack a character of the new value, a marked widget would keep its old
+        // appearance, which shows the old value.
         if (field->type != names::Btn)
             for (FormField* widget : widgets) widget->Set(kStateNeedsAppearance, false);
     } else {

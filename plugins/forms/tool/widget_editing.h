@@ -12,8 +12,8 @@ bool EditingClick(UIPageView* pageView, LumObj annot, int16_t x, int16_t y, int1
 bool EditingKey(UIPageView* pageView, LumObj annot, uint16_t key, int16_t modifiers);
 bool EditingCursor(UIPageView* pageView, LumObj annot, int16_t x, int16_t y);
 void DrawForEditing(UIPageView* pageView, LumObj annot);
-// Shows the dialog with the properties of a widget. A new widget without a kind is removed unless the user
-// confirms.
+// Shows the dialog with the properties of a widget. If the user cancels the dialog for a new widget, which
+// has no kind yet, the widget is removed.
 void EditProperties(UIDoc* doc, LumObj annot);
 
 // Copies a widget to a page, as another widget of its field. Returns null if that fails.

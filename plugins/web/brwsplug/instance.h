@@ -26,8 +26,8 @@ struct Stream {
     // The browser writes a stream in order until a range of it is requested. Then it writes only requested
     // ranges.
     bool readsRanges = false;
-    // `receivedEnd` is the offset behind the data that has arrived in order. `wantedEnd` is the offset behind
-    // the data that the viewer is waiting for.
+    // Offsets in the stream. `receivedEnd` is the end of the data that has arrived in order. `wantedEnd` is
+    // the end of the data that the viewer is waiting for.
     int64_t receivedEnd = 0, wantedEnd = 0;
     std::vector<EWHRange> ranges = {};
 };

@@ -103,10 +103,12 @@ void Instance::FetchAuxiliaryData() {
             stream->isWaiting = Browser().NPN_GetURL(handle_, stream->url.c_str(), nullptr) == kNPNoError;
 }
 
-// Handles the reply to posted data. If it is form data and the URL has a fragment, the document gets the
-// data, with the fragment as its type. Any other reply must appear in the browser's window. For this, the
-// request is repeated with that window as its target. The browser then shows the reply that it already has,
-// and does not post the data a second time.
+// Handles the reply to posted data. If the reply is form data, and the URL has a fragment ("#..."), the
+// viewer gets the reply as auxiliary data for the document. The fragment is the type of this data, such as
+// "FDF".
+//
+// The browser shows any other reply in its window. For this, the request is repeated with the window as its
+// target. The browser then shows the reply that it already has, and does not post the data a second time.
 void Instance::TakeReply(Stream* stream, std::string_view type) {
     const size_t mark = stream->url.find('#');
     if (mark != std::string::npos && type == kFormDataType) {

@@ -80,7 +80,7 @@ private:
     std::string viewClass_;
     UIDocExternalCreateData createData_;
 
-    // Requests that Work has not carried out yet.
+    // What the function Work still has to do, usually because the browser has requested it.
     std::optional<RECTL> rect_;
     std::optional<UIDocViewDef> view_;
     std::optional<std::string> destination_;

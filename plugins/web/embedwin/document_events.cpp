@@ -71,7 +71,8 @@ int32_t Document::PushData(uint32_t stream, int32_t total, int32_t offset, std::
     return int32_t(error);
 }
 
-// Ends a stream. A failed stream makes the document unusable only if it is the document's own.
+// Ends a stream. If the stream `main_`, which contains the document itself, has failed, the document becomes
+// unusable. If any other stream has failed, only its own data is missing.
 int32_t Document::CloseStream(uint32_t stream, int32_t reason) {
     const NodePtr node = NodeOfStream(stream);
     if (!node) return 0;
@@ -155,8 +156,9 @@ int32_t Document::Print(std::string_view data) {
     return PrintPages(*request) ? 0 : kEWHFailed;
 }
 
-// Requests a redraw of a corner of the page if the browser's window has received WM_REALIZEPALETTE. `message`
-// begins with the window and the number of the message.
+// Handles a window message that the browser's window has received. WM_REALIZEPALETTE makes the viewer redraw
+// a small corner of the page. All other window messages are ignored. `message` begins with the handle of the
+// window and the number of the window message, with 4 bytes each.
 void Document::RepaintFor(std::string_view message) {
     UIPageView* pageView = doc_ ? UIDocGetPageView(doc_) : nullptr;
     if (!pageView || HWND(ewh::WordAt(message, 0)) == window_ || ewh::WordAt(message, 4) != WM_REALIZEPALETTE)

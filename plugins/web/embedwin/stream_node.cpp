@@ -15,7 +15,8 @@ constexpr RTErrorCode kReadPending = RTErrorCode(-2), kReadStopped = RTErrorCode
 constexpr RTErrorCode kErrorNotWritable = 0x400A0010;
 constexpr int32_t kPieceSize = 64 << 10;
 
-// All nodes that were not freed, by their numbers. The numbers serve as paths, and are never used again.
+// All nodes that were not freed, by their numbers. The number of a node is also its path. No other node ever
+// gets the same number, so the path of a freed node leads to no other node.
 std::map<uintptr_t, NodePtr> liveNodes;
 uintptr_t lastNumber = 0;
 
@@ -155,7 +156,8 @@ void StreamNode::Open(NodeFile* file) {
                : file->flags & kOpenAsFile ? kEWHAsFile
                : file->flags & kOpenNormal ? kEWHNormal
                                            : kEWHRead;
-        // Streams are read without a click, so only those on the document's own server are allowed.
+        // A document can make the viewer request a stream without any action of the user. So the viewer may
+        // read such a stream only if it is on the document's own server.
         if (isElsewhere && mode != kEWHWrite) Raise(kErrorFileOperation);
         state = kAskedFor;
         if (channel->browser.OpenStream({stream = lastStream += 2, owner, url, mode})) End(true);

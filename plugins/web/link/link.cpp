@@ -78,7 +78,8 @@ void EndWait(EWHLink* link) {
 
 // --- Sessions ----------------------------------------------------------------------------
 
-// Removes a session from its link. The session keeps its callbacks, because one of them may be running.
+// Removes a session from its link. The callbacks in `session->procs` are not deleted yet, because one of them
+// may be running.
 void Remove(const EWHConnection& session) {
     EWHLink* link = std::exchange(session->link, nullptr);
     link->endedWindows.push_back(session->window);
@@ -252,7 +253,8 @@ void EWHPumpMessages(EWHLink* link) {
 }
 
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds) {
-    // The time in milliseconds that another thread waits. The link's own thread handles the messages.
+    // Only the thread that has opened the link can handle its messages. On any other thread, this function
+    // just waits for this number of milliseconds.
     constexpr uint32_t kOtherThreads = 5;
     if (link->thread != platform::CurrentThread()) return platform::Wait(kOtherThreads);
     WinStartTimer(link->window, kWaitTimer, milliseconds);

@@ -38,8 +38,8 @@ public:
 private:
     static constexpr size_t kLongestWord = 250;
 
-    // Skips the separators before the next word. A word can begin with a full stop, but not behind "?" or
-    // "!".
+    // Skips the separators before the next word. A full stop is usually a part of the word that it begins.
+    // But after "?" or "!", full stops are skipped, too.
     void SkipToWord() {
         while (!rest_.empty() && !IsWordCharacter(rest_[0])) {
             const bool endsSentence = rest_[0] == '?' || rest_[0] == '!';

@@ -6,7 +6,8 @@
 
 namespace markplug {
 
-// Whether the move kHLSNext or kHLSPrevious is possible. `doc` may be null.
+// Whether the user can go on to the next hits in a document (kHLSNext), or back to the previous ones
+// (kHLSPrevious). `doc` may be null.
 bool CanMove(UIDoc* doc, VelxHLSMove move);
 
 void DrawHighlights(UIPageView* pageView, const UIRect* update, RTWord); // called when the page was drawn

@@ -133,7 +133,6 @@ bool IsNamedDest(UIDoc* doc, const std::string& link) {
     return doc && link.starts_with('#') && !IsNull(PlugSupFindDest(doc, NameOfDest(link)));
 }
 
-// `link` was already joined to the document's base. If it still has no scheme, it can't be followed.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData) {
     if (link.empty()) {
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextNoURL);
@@ -144,6 +143,7 @@ void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData
     } else if (NetJumpHasScheme(link)) {
         OpenInBrowser(link, formData ? formData : "");
     } else {
+        // Resolved could not complete the relative link, for example because the document has no base.
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadRelativeLink, {viewer::Quoted(link)});
     }
 }

@@ -46,7 +46,7 @@ std::string Resolved(UIDoc* doc, const std::string& link);
 bool IsNamedDest(UIDoc* doc, const std::string& link);
 
 // Follows a link: "#..." leads to a destination of the document, and any other link is opened in the browser.
-// Tells the user if that fails.
+// Tells the user if that fails. Call Resolved for a relative link first.
 void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData);
 
 } // namespace urlplug

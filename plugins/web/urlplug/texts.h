@@ -43,8 +43,8 @@ enum TextId {
     kTextUnknownError = 93,
     kTextFirstStartError = 95,
     kTextVisitMenu = 110,
-    // The texts from here on consist of a title, "=", and an address, which may be empty. "-" stands for a
-    // separator.
+    // The texts from here on are the items of the menu kTextVisitMenu. Each text consists of a title, "=",
+    // and an address, which may be empty. The text "-" adds a separator to the menu.
     kTextHomeOfPerusa = 112,
     kTextHomeOfOthers = 113,
     kTextFirstAddress = 114,

@@ -23,7 +23,8 @@ constexpr int32_t kFirstCapacity = 50;
 constexpr int32_t kNameSize = 64;
 constexpr size_t kSubsetTag = 7; // the length of a prefix such as "ABCDEF+"
 
-// The names of font types: the type that the document declares, and that of the font that is drawn.
+// The names of font types. `declared` is shown if the document states `type` for a font. `actual` is shown if
+// the font that is really drawn has this type. That font can be a substitute of another type.
 constexpr struct {
     RTAtom type;
     TextId declared, actual;

@@ -28,12 +28,15 @@ namespace {
 
 using NewVersion = UIDoc::NewVersion;
 
-// The number of checks after which the user is asked about a new version even if that is not complete.
+// The number of checks after which a new version is offered or shown to the user even if it is not complete
+// yet.
 constexpr int kMostLooks = 10;
 // The number of checks after which a file counts as complete if its drive takes too long to answer.
 constexpr int kMostLooksInVain = 3;
 
-// Whether the new version of the file is complete. Until then its end is missing, and it can't be opened.
+// Whether the new version of the file is complete, so that it can be opened. While another program is still
+// writing the file, its end is missing. If the drive takes too long to answer, the file counts as complete
+// after kMostLooksInVain checks.
 bool IsComplete(UIDoc* doc) {
     const RTPathPtr path(RTFileAcquirePresentPathName(PDDocGetFile(doc->pdDoc)));
     if (!path) return false;

@@ -46,8 +46,8 @@ void Release(UIDoc* doc) {
         const PDDocPtr pdDoc(std::exchange(doc->pdDoc, nullptr));
         PDPageCacheFlushDoc(pdDoc.get());
         // An action of the document may still be running and use the PDDoc. If that action opens the same
-        // file again, PDDocOpen must not return this PDDoc, because that has the user's changes. PDDocHide
-        // prevents this.
+        // file again, the new document must show the file as it was saved. PDDocHide keeps PDDocOpen from
+        // returning this PDDoc with its unsaved changes.
         if (PDDocGetFlags(pdDoc.get()) & kDocChanged && !UIAppGetUIDocByPDDoc(pdDoc.get()))
             PDDocHide(pdDoc.get());
     });
@@ -72,8 +72,8 @@ void RemoveMenuItem(UIDoc* doc) {
     if (item) UIAppRemoveWindowMenuItem(item.get());
 }
 
-// Closes the documents that listeners wanted to close (see CloseSoon). Waits while a command, a click or a
-// dialog may still use them.
+// Closes the documents that listeners wanted to close (see CloseSoon). Does nothing while a command, a click,
+// a dialog or a print job may still use them. The viewer then calls this idle procedure again later.
 void CloseDueDocs(RTWord) {
     if (!UIAppIsIdle() || UIDlgAppModalVisP() || UIAppIsPrinting()) return;
     UIAppUnregisterIdleProc(CloseDueDocs, 0);

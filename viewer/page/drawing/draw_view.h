@@ -49,7 +49,8 @@ DrawOutcome DrawColumns(UIPageView* pageView, const UIRect32& update, int32_t pa
 void RunPageCloseAction(UIPageView* pageView, bool closing = false);
 void RunPageOpenAction(UIPageView* pageView);
 
-// If a transition is due, shows the page with it. Returns whether the page is shown now.
+// Shows the current page with a transition if one is due. Returns false if the caller must still draw the
+// page, for example because no transition is due.
 bool ShowWithTransition(UIPageView* pageView, const UIRect32& update, bool isFirstDrawing);
 
 } // namespace viewer

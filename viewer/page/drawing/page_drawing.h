@@ -31,8 +31,8 @@ struct DrawOutcome {
 // is still at the same position. Otherwise starts from the beginning. Raises no errors.
 DrawOutcome DrawPage(UIView* view, const PagePlacement& placement, int32_t pass, TimeSlice& slice);
 
-// Draws all of `placement.area` onto an off-screen canvas of the view in a single call. An interrupted
-// drawing of the view can be continued afterwards.
+// Draws all of `placement.area` onto an off-screen canvas in a single call. This does not disturb an
+// unfinished drawing of a view: DrawPage can still continue that drawing afterwards.
 DrawOutcome DrawPageOffscreen(UICanvas* canvas, const PagePlacement& placement);
 
 // Converts an area from device space to page space. Adds a few pixels on each side, because rounding can move

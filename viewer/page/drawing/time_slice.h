@@ -32,8 +32,10 @@ public:
     // interrupted. It is canceled instead, and the drawing must begin again.
     bool GaveWay() const { return gaveWay_; }
 
-    // These functions are for the document model. Budget returns the milliseconds that are left, or 0 for no
-    // limit. AskCancel and AskInterrupt return whether to stop.
+    // These functions tell the document model, for example PDContentDraw, when to stop drawing. Budget
+    // returns how many milliseconds are left for this slice, or 0 if there is no time limit. AskCancel and
+    // AskInterrupt are callbacks, whose client data is a pointer to the TimeSlice. If AskInterrupt returns
+    // true, the drawing continues in the next slice. If AskCancel returns true, the drawing is given up.
     int32_t Budget() const;
     static RTBool AskCancel(RTWord slice);
     static RTBool AskInterrupt(RTWord slice);

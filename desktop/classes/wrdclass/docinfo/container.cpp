@@ -16,7 +16,8 @@ constexpr std::string_view kMagic = "\xA4"
                                     "CM\xA5Hdr\xD7";
 constexpr size_t kLabelSize = 24, kMajorVersion = 2;
 constexpr size_t kMostCodes = 1'000'000; // each can take much more memory than in the file
-// The predefined properties whose values are the names of types and of other properties.
+// The numbers of two predefined properties. The property kTypeName contains the name of a type, and
+// kPropertyName contains the name of a property.
 constexpr uint32_t kTypeName = 23, kPropertyName = 24;
 
 enum Code : uint8_t {

@@ -7,8 +7,9 @@ namespace wrdclass {
 namespace {
 
 constexpr uint32_t kLargestSide = 4096;
-// The numbers of the first and the last run-length encoding. kCodedPixels repeats pixels of 3 bytes, and the
-// others repeat single bytes.
+// If the field `compression` of a bitmap has a value from kFirstCoded to kCodedPixels, the rows are
+// run-length encoded. With kCodedPixels, a run repeats a pixel of 3 bytes. With the smaller values, it
+// repeats a single byte.
 constexpr uint32_t kFirstCoded = 0x8000, kCodedPixels = 0x8003;
 
 // Decodes one row of `stride` bytes, which consists of units of `unit` bytes. The encoded row is a sequence

@@ -109,8 +109,10 @@ bool WantsObject(const RestoreOptions& options) {
 }
 
 // Creates an object from its record. `known` is the existing object with the same identifier, or 0. An
-// existing object is replaced, even if its folder is missing now. But a tray bar, file or folder is only
-// updated.
+// existing object is replaced, but a tray bar, file or folder is only updated.
+//
+// If the folder in the record does not exist, a new object is created on the desktop. But an object that
+// replaces `known` is created in the folder of `known`.
 HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
     if (!known && !WinQueryObject(location.c_str())) {

@@ -270,8 +270,8 @@ private:
     std::set<HOBJECT> holders_;                  // the folders that the backup must contain
     std::map<HOBJECT, std::string> folderTable_; // identifiers of folders, or paths of root folders
     std::set<HOBJECT> buttons_;
-    // The identifiers that were created for this backup. If the user did not want to change an object, its
-    // new identifier is only in the backup.
+    // The identifiers that were created for this backup. If the user does not want an object to get its new
+    // identifier, only the backup contains this identifier.
     NewObjectIDs newIds_;
     std::string text_;
 };

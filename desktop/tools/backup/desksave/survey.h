@@ -15,8 +15,9 @@ struct ObjectEntry {
     auto operator<=>(const ObjectEntry&) const = default;
 };
 
-// Returns all web addresses, and all abstract objects (which have no files), sorted by folder. Throws
-// BackupFailure.
+// Returns all abstract objects, which have no files, and all web addresses (files of the class WPUrl) that
+// have a handle. The list is sorted by folder. Throws BackupFailure if the user profile does not list the
+// abstract objects or the contents of folders.
 std::vector<ObjectEntry> BuildObjectArray();
 
 class IconPositions {

@@ -21,9 +21,8 @@ std::string_view TakeCharacter(std::string_view* text) {
     return character;
 }
 
-// Removes one line break from the start of `text`: a carriage return or a line feed and, if there is one, a
-// line feed directly behind it. Returns false if `text` does not begin with a line break. Do not call this
-// with an empty text.
+// Removes one line break from the start of `text`: "\r", "\n", "\r\n" or "\n\n". Returns false if `text` does
+// not begin with a line break. Do not call this with an empty text.
 bool TakeBreak(std::string_view* text) {
     if (!IsAmong(text->front(), "\r\n")) return false;
     text->remove_prefix(text->substr(1).starts_with('\n') ? 2 : 1);

@@ -12,7 +12,8 @@
 
 namespace deskkit {
 
-// The value of a tag with numbers at fixed offsets. Numbers beyond its end are read as 0.
+// The value of one tag in an object's record. The methods read numbers at fixed offsets in the value. Bytes
+// beyond its end are read as 0.
 class FixedRecord {
 public:
     FixedRecord(std::optional<std::string> bytes) : bytes_(std::move(bytes)) {}

@@ -32,8 +32,8 @@ constexpr Word kProgramTypes[] = {{1, "FULLSCREEN"},
                                   {20, "WIN"}};
 constexpr Word kWindowFlags[] = {{0x8000, "NOAUTOCLOSE"}, {0x0400, "MINIMIZED"}, {0x0800, "MAXIMIZED"}};
 
-// The settings of a program, which have three layouts: an older and a newer one for program objects, and one
-// for program files.
+// The settings of a program, as read from its record. Program objects store them in an older or a newer
+// layout, and program files in a third one.
 struct Program {
     std::string executable;
     uint32_t directory = 0, type = 0;

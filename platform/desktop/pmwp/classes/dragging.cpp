@@ -21,8 +21,8 @@ std::string PathOf(const DRAGITEM* item) {
 } // namespace
 
 bool WPObject::wpFormatDragItem(DRAGITEM* item) {
-    // A file does not get a handle only because it is dragged. Its path is enough, and the number of handles
-    // is limited.
+    // A dragged file can be found by its path. So it gets no new handle here, because the number of handles
+    // is limited. All other objects need a handle.
     auto* own = dynamic_cast<WPFileSystem*>(this);
     const bool hasName = own && own->wpQueryRealName().size() > 2;
     item->ulItemID = IsFreed() ? 0 : hasName ? KnownHandle() : wpQueryHandle();

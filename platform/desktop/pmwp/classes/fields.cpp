@@ -120,7 +120,8 @@ constexpr struct {
     {"PARAMETERS", kUrlParameters},
 };
 
-// A new block of the newer layout contains these values. All other values are 0.
+// The default settings of a new block in a record. These numbers are stored only if the block has the newer
+// of the two layouts (fields.h). All numbers that are not in this table are 0 at first.
 constexpr struct {
     const Layout* layout;
     int offset;

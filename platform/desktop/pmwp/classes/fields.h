@@ -28,12 +28,14 @@ inline constexpr int kNone = -1;
 // file).
 struct Field {
     const Layout* layout;
-    // The tag of the setting in the older layout. kNone means that the older layout has no tag for it. A
-    // number cannot be stored then, and a text is stored in the list of all texts, as in the newer layout.
+    // The tag of the setting in a block with the older layout. kNone means that this layout has no tag for
+    // it. A number cannot be stored then, and a text is stored in the list of all texts, as in the newer
+    // layout.
     int tag;
-    // The position in the newer layout, which has one tag for all numbers and another one for all texts. For
-    // a number, this is its offset in bytes in the tag's value. For a text, it is its key in the list of
-    // texts. If `place` is kNone, the newer layout also uses `tag`.
+    // The place of the setting in a block with the newer layout. Such a block has one tag with all numbers,
+    // and another one with all texts. For a number, `place` is its offset in bytes in the value of the first
+    // tag. For a text, `place` is its key in the list of texts. If `place` is kNone, the setting has the tag
+    // `tag` in this layout, too.
     int place = kNone;
 };
 
@@ -67,8 +69,9 @@ void SetNumber(SavedData* record, const Field& field, uint32_t value);
 void SetBits(SavedData* record, const Field& field, uint32_t bits, uint32_t values);
 bool SetText(SavedData* record, const Field& field, const std::string& text); // false if it is too long
 
-// Carries out those keywords of a setup string that only set a field in a block of `objectClass`. If
-// ValueOfWord cannot convert a value, the field does not change. Returns false if a text was too long.
+// Stores settings from a setup string in `record`, the record of an object of the class `objectClass`.
+// Ignores keywords that do not exist for this class, and those that do more than store a number or a text. If
+// ValueOfWord cannot convert a value, the setting does not change. Returns false if a text was too long.
 bool SetFields(SavedData* record, const SetupString& setup, const M_WPObject& objectClass);
 
 // Returns the value that `word` has in a list such as "YES=1 NO=2". `word` can also be a number, or a color

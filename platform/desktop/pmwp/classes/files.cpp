@@ -75,8 +75,9 @@ struct Move {
         TheWorkplace().Renamed(from, spelled.empty() ? to : spelled);
     }
 
-    // Reverses Finish after the move has failed and the original has its name back. The data about files that
-    // exist only in the copy stays with the copy.
+    // Makes the stored data about the files, such as their handles, belong to the original again. This is
+    // necessary if the move has failed after a call of Finish. Data about files that exist only in the copy
+    // stays with the copy.
     void Return() const {
         Workplace& workplace = TheWorkplace();
         workplace.Renamed(to, from);
@@ -121,8 +122,9 @@ std::string platform::desktop::FileNameFor(const std::string& title) {
 std::string platform::desktop::FreePath(WPFolder* folder, const std::string& name) {
     const std::string inside = folder->wpQueryRealName() + '\\';
     std::string path = inside + name;
-    // If the path is taken, a number is added to the real name on the host. `path` may contain an alias
-    // instead of this name, and an alias with an added number would not lead to a file.
+    // If the path is taken, a number is added to the file's real name on the host. It cannot be added to
+    // `name`, which may be an alias for the real name. With a number at its end, an alias would no longer
+    // stand for anything.
     const std::filesystem::path host = HostPath(path).value_or("");
     for (int number = 2; FileExists(path); number++) {
         const std::string ending = ' ' + std::to_string(number) + host.extension().string();

@@ -45,8 +45,9 @@ std::string PositionName(WPObject* object) {
     return start + (file->somIsA("WPFolder") ? 'D' : 'F') + SplitPath(file->wpQueryRealName()).second;
 }
 
-// Whether something is stored about an object. `positionName` is its name in a list of icon positions. The
-// object's file may be missing now, but come back later.
+// Whether the desktop still knows an object from a list of icon positions. `positionName` is the name of the
+// object in this list. A file is known if it has a handle, even if it is missing now. It may come back later,
+// and then needs its icon position again. Any other object is known if its record is in the user profile.
 bool IsKnown(const std::string& positionName, const std::string& folder) {
     const size_t kind = positionName.find(':') + 1;
     const std::string name = positionName.substr(std::min(kind + 1, positionName.size()));

@@ -61,9 +61,11 @@ void WPLaunchPad::StoreList(uint32_t drawer, const std::vector<HOBJECT>& shadows
     wpSaveData(kBlock, ListTag(drawer), Bytes(shadows));
 }
 
-// Adds objects to a drawer, and removes those that were deleted or dragged away. But drawer 0 is the pad's
-// own row of buttons, where the position of a button determines its drawer. So in this row, a missing object
-// keeps its position, unless it is at the end of the row and its drawer is empty.
+// Adds objects to a drawer, and removes those that were deleted or dragged away.
+//
+// Drawer 0 is the row of buttons. Each button in this row has a drawer of its own, which is found by the
+// position of the button. So the other buttons must not move when an object in the row is missing. A missing
+// object is removed only from the end of the row, and only if its drawer is empty.
 bool WPLaunchPad::wpSetObjectListFromObjects(uint32_t drawer, const std::vector<WPObject*>& objects) {
     std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
     if (drawer) std::erase_if(shadows, [](HOBJECT shadow) { return !HeldObject(shadow); });

@@ -23,13 +23,15 @@ struct Looks {
     Fit fit = Fit::Middle;
     int32_t sortBy = kSortByTitle;
     bool alwaysSorted = false;
-    // `detailsClass` is the class whose columns the details view shows. If `detailsShown` is not empty, a
-    // column is shown only if its number is the index of a blank in `detailsShown`.
+    // `detailsClass` is the class whose columns the details view shows. `detailsShown` selects some of them:
+    // the column with the number n is shown if the character with the index n is a blank. If `detailsShown`
+    // is empty, all columns are shown.
     std::string detailsClass, detailsShown;
 };
 Looks LooksOf(const SavedData& record, uint32_t view);
 
-// Carries out those keywords for the looks of a folder that SetFields does not know.
+// Stores settings for the looks of a folder from a setup string, such as ICONVIEW and BACKGROUND. SetFields
+// (fields.h) stores the simpler ones, such as ICONTEXTCOLOR.
 void SetFolderLooks(SavedData* record, const SetupString& setup);
 // Returns the 14 bytes in which a background is stored. `values` are the values of the keyword BACKGROUND or
 // LOCKUPBACKGROUND: image, mode, scale, kind and color.

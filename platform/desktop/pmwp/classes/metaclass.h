@@ -32,8 +32,9 @@ struct ICONINFO {
 
 // A document that explains an object. If `library` is empty, it is the desktop's guide.
 struct HELPINFO {
-    // The page that explains the object, or 0 if there is none. Then WPObject::wpFilterPopupMenu leaves Help
-    // out of the menu. The document always opens at its beginning, not at this page.
+    // The number of the page that explains the object. If it is 0, the object's menu has no item for help
+    // (WPObject::wpFilterPopupMenu). All other numbers have the same effect, because the document always
+    // opens at its beginning.
     uint32_t panel = 0;
     std::string library;
 };

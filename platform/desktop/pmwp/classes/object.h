@@ -109,9 +109,11 @@ public:
     virtual WPObject* wpCreateShadowObject(WPFolder* folder) {
         return CreateShadow("WPShadow", wpQueryTitle(), folder);
     }
-    // Creates a shadow of the given class, which shows the title of its target. If this object is a shadow
-    // itself, the new one leads to the same target and shows the title of this one. `name` is stored, but not
-    // shown while the target exists.
+    // Creates a shadow of this object in `folder`. `className` is the class of the shadow. The shadow shows
+    // the title of this object. `name` is stored, but not shown while this object exists.
+    //
+    // If this object is a shadow itself, the new shadow leads to the same target, and has the same title and
+    // icon.
     WPObject* CreateShadow(std::string_view className, const std::string& name, WPFolder* folder);
 
     // --- Views. If a view has no window in this shell, such as a program, its window is HWND_DESKTOP ---

@@ -271,8 +271,8 @@ bool WPProgram::wpSetup(const SetupString& setup) {
         if (!SetText(&Record(), kExecutableName, handle ? "" : *name)) return false;
         SetNumber(&Record(), kExecutable, handle);
     }
-    // Store the handle of the program's file even if it is 0. In the older layout, a missing tag would count
-    // as damage.
+    // Store the handle of the program's file even if it is 0. In a record with the older layout (fields.h),
+    // the handle has a tag of its own. Without this tag, the record would count as damaged.
     SetNumber(&Record(), kExecutable, GetNumber(Record(), kExecutable));
     return SetUpProgram(this, kOfReference, setup) && WPAbstract::wpSetup(setup);
 }

@@ -22,7 +22,8 @@ std::string_view FirstCharacter(std::string_view text) {
     return text.substr(0, alias ? alias : size_t(CharLength(text)));
 }
 
-// Returns how many bytes of `text` fit into `width`, up to a line break. `text` is a result of Spelled.
+// Returns how many bytes of `text` fit into `width`, up to a line break. `text` must have been converted with
+// the function Spelled, so that it can be cut off after any character.
 size_t Fitting(HPS ps, std::string_view text, int32_t width) {
     size_t length = 0;
     while (length < text.size() && text[length] != '\n') {
@@ -33,7 +34,8 @@ size_t Fitting(HPS ps, std::string_view text, int32_t width) {
     return length;
 }
 
-// Returns `text`, which is a result of Spelled. If it is wider than `width`, "..." replaces its beginning.
+// Returns `text`, or only its end after "..." if it is wider than `width`. `text` must have been converted
+// with the function Spelled, so that it can be cut off before any character.
 std::string EndOf(HPS ps, std::string_view text, int32_t width) {
     int32_t excess = WidthOf(ps, text) - width;
     if (excess <= 0) return std::string(text);
@@ -49,8 +51,8 @@ struct Word {
     size_t begin = 0, character = 0, end = 0; // in bytes
 };
 
-// Returns the word at the byte `at` of a text, and the beginning of the character there. `text` is a result
-// of Spelled.
+// Returns the word at the byte `at` of a text, and the beginning of the character there. `text` must have
+// been converted with the function Spelled.
 Word WordAt(std::string_view text, size_t at) {
     const auto endsWord = [&](size_t place) { return " .-_"sv.find(text[place]) != text.npos; };
     Word word;
@@ -87,7 +89,7 @@ std::optional<Differences> Compare(const std::string& title, size_t begin,
 
 // Returns the second line of a title. `rest` is what does not fit on the first line. If it is too wide for
 // the second line, too, that line ends in "...". If another title would then look the same, the line ends
-// with the last word in which the titles differ.
+// with the first word in which this title differs from the most similar one.
 std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
                        const std::optional<Differences>& differences) {
     const int32_t dots = WidthOf(ps, "...");
@@ -96,16 +98,17 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
         return Shortened(ps, rest, width);
     const Word last = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
     const std::string_view letters = rest;
-    // The line must show the word in which this title differs from the most similar title. If the word is too
-    // long, it is cut off somewhere after the first different letter.
+    // Other titles begin with the same first line. The second line must show the first word in which this
+    // title differs from the most similar one. Otherwise both would look the same. If this word is too long,
+    // it is cut off somewhere after the first different letter.
     const size_t until =
         std::min(last.end, last.character + Fitting(ps, letters.substr(last.character), width - 2 * dots));
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
-    // `line` does not show the word in which this title differs from the least similar title. If there is
-    // room, returns the beginning of that word, "...", and the word in which this title differs from the most
-    // similar title.
+    // The beginning of `line` was cut off, so it does not show where this title differs from the least
+    // similar one. If there is room, show the beginning of the word with that difference, then "...", and
+    // then the word in which this title differs from the most similar one.
     const std::string end = "..." + shown.substr(last.begin);
     const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
     return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;

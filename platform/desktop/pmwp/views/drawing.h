@@ -32,8 +32,10 @@ int32_t WidthOf(HPS ps, std::string_view text);
 int32_t LineHeight(HPS ps);
 std::string Shortened(HPS ps, const std::string& text, int32_t width); // ends with "..." if it was too wide
 // Breaks a title into two lines if it is too wide for one. If it is too long for both, the second line ends
-// in "...". `titles` are the titles of all icons, prepared by Spelled and sorted. If another title would look
-// the same, the second line shows where the two differ.
+// in "...". If another title would look the same, the second line shows where the two differ.
+//
+// `titles` are the titles of all icons. They must have been converted with the function Spelled, and then
+// sorted.
 std::pair<std::string, std::string> TwoLines(HPS ps, const std::string& title, int32_t width,
                                              const std::vector<std::string>& titles);
 void DrawLine(HPS ps, const std::string& text, RECTL rect, int32_t color, uint32_t alignment = DT_LEFT);

@@ -61,9 +61,11 @@ MRESULT FolderView::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_BUTTON2UP: return EndPress(), true;
     case WM_BUTTON1DBLCLK:
         if (Item* item = PressBars(at) ? nullptr : ItemAt(at)) {
-            // This is the second click of a double click. If the first one has hit the neighboring icon, the
-            // second one counts as a single click. If the first one has only closed a menu, it did not come
-            // to this window. The two clicks still count as a double click, but the icon is not selected yet.
+            // This is the second click of a double click, which normally opens the icon. There are two
+            // special cases:
+            // - The first click has hit the neighboring icon. Then the second one counts as a single click.
+            // - The first click has only closed a menu, and did not come to this window. Then the icon is not
+            //   selected yet, so it is selected before it is opened.
             const bool wasHere = !IsDrag(pressPlace_, at) &&
                                  WinQueryMsgTime() - pressTime_ <= uint32_t(WinQuerySysValue(SV_DBLCLKTIME));
             const bool hasSlipped = wasHere && pressedObject_ != item->object;

@@ -108,7 +108,7 @@ private:
     FileWatch watch_;
     HWND bar_ = 0;
     std::vector<Item> items_;
-    std::vector<std::string> titles_; // the titles of all icons, prepared by Spelled and sorted
+    std::vector<std::string> titles_; // the titles of all icons, converted with Spelled, then sorted
     std::vector<Column> columns_;
     std::set<WPObject*> expanded_;
     int32_t sortBy_ = 0; // the column that the user has clicked; 0: as the folder says

@@ -24,7 +24,8 @@ namespace {
 constexpr size_t kLineLength = 34, kMostLines = 20;
 
 std::vector<HeldStart>& waiting = *new std::vector<HeldStart>;
-// How many entries of `waiting` the question shows. 0 if it shows only a part of the first entry.
+// The number of entries of `waiting` that are in the present question to the user. 0 if the question has only
+// a part of the first entry.
 size_t shown = 0;
 // If the text about the first entry of `waiting` is too long for a question, only the bytes from `partStart`
 // to `partEnd` are shown.
@@ -56,8 +57,8 @@ size_t LinesOf(const std::string& text) {
     return lines;
 }
 
-// Returns the byte at which a question must cut off `text` if it shows the text from the byte `start`. This
-// leaves room for the note that more text follows.
+// Returns the index up to which `text` fits into one question, from the byte `start` on. The rest is shown in
+// the next question, so there must also be room for a note that more text follows.
 size_t EndOfPart(const std::string& text, size_t start) {
     const size_t most = kMostLines - LinesOf(Text(kTextStartContinues));
     size_t end = start;
@@ -68,7 +69,8 @@ size_t EndOfPart(const std::string& text, size_t start) {
     return end;
 }
 
-// Closes the empty window behind the last question. This activates the program that was started last.
+// Closes `floorWindow`, the empty window behind the questions. It has kept the windows of newly started
+// programs in the background. Now the program that was started last becomes active.
 void EndQuestions() { WinDestroyWindow(std::exchange(floorWindow, 0)); }
 
 void ShowQuestion(HWND notify) {

@@ -23,9 +23,9 @@ public:
     // kTextCannotDrop, a sentence that explains `error` follows.
     void Add(TextId text, const std::string& title, uint32_t error = NO_ERROR);
 
-    // Adds `files`, which could not be copied and belong to a single object. If `isDone` is true, the rest of
-    // the object was copied. If it is false, the object should have been moved, and has stayed where it was
-    // because of these files.
+    // Adds `files`, which could not be copied, to the message. All of them belong to one object. If `isDone`
+    // is true, the rest of the object was copied. If it is false, the user wanted to move the object, but it
+    // has stayed where it was because of these files.
     void AddFiles(const std::vector<FileProgress::Trouble>& files, bool isDone);
 
     void AddWarning(const std::string& warning) { warnings_.push_back(warning); }

@@ -323,9 +323,12 @@ std::function<void()> UserTask::QuitForOuterLoop() const {
     return [queue, quit = *quit_] { WinPostQueueMsg(queue, WM_QUIT, quit, 0); };
 }
 
-// HandleMessages cannot return while a message that it has dispatched shows a dialog. Meanwhile, the progress
-// window's timer calls this function to continue with small files. If the work on such a file handles
-// messages, too, the next file must not be begun. So `doNextSmall` is null during the work.
+// Continues the task with small files while a dialog is open. The dialog was opened by a message that
+// HandleMessages has dispatched. So HandleMessages returns only after the user has closed the dialog. Until
+// then, the timer of the progress window calls this function.
+//
+// If the work on a file handles messages, the timer can call this function again in the middle of that work.
+// Then the next file must not be begun. So `doNextSmall` is null during the work.
 void UserTask::ContinueBehindQuestion() {
     if (!doNextSmall || !isOver_ || !(*isOver_)()) return;
     const std::function<bool()> doNext = std::exchange(doNextSmall, nullptr);

@@ -64,8 +64,9 @@ Startable* ProgramFor(WPObject* target);
 // Returns the paths that are needed to open `object`: its file or drive, the program that opens it, and that
 // program's working folder. For a shadow, these are the paths for the object to which it leads.
 std::vector<std::string> PathsToOpen(WPObject* object);
-// Returns the path of the file or folder that `object` represents. Returns nothing if `object` has no file,
-// for example because it is a program object.
+// Returns the paths whose drives must answer before `object` can be copied, moved, deleted or changed. This
+// is the path of its file or folder. The list is empty if `object` has none, for example because it is a
+// program object.
 std::vector<std::string> PathsToChange(WPObject* object);
 // Returns all values in a setup string that are drive paths.
 std::vector<std::string> PathsIn(const SetupString& setup);

@@ -160,9 +160,9 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// Whether the pointer has moved far enough for a drag. This must not require a longer distance than
-// WinIsDrag. Otherwise, no drag would begin if the pointer leaves the window while a button is held: the
-// window then gets only one more WM_MOUSEMOVE, when the pointer reaches the distance of WinIsDrag.
+// Whether the pointer has moved far enough to begin a drag. The necessary distance must not be longer than
+// that of WinIsDrag. If the pointer leaves the window while a button is held, the window gets only one more
+// WM_MOUSEMOVE: when WinIsDrag first returns true. If this function returned false then, no drag would begin.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

@@ -19,9 +19,9 @@ inline bool IsFolderView(uint32_t view) {
 
 void RunOnWindowThread(std::function<void()> work); // runs `work` later; any thread can call this
 void ShowLateAnswers();                             // updates all views after a slow drive has answered
-// Opens the desktop and the objects in the startup folders. An object on a slow drive is opened when the
-// drive has answered. Then AskAboutStarts is called with `notify`, because the object may be a program that
-// the desktop may not start by itself.
+// Opens the desktop and the objects in the startup folders. An object on a slow drive is opened later, when
+// the drive has answered. If it is a program that the desktop may not start by itself, the user is then
+// asked, and the window `notify` gets the answer (see AskAboutStarts).
 bool OpenDesktop(HWND notify);
 void CloseAllViews();
 // Ends the shell although a thread that works on files still waits for a drive.

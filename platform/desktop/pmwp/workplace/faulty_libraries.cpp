@@ -46,9 +46,11 @@ const void* BaseOf(const void* address) {
     return dladdr(address, &info) ? info.dli_fbase : nullptr;
 }
 
-// Records the class library whose function is the innermost on the stack. If `from` is given, first skips all
-// functions that were called by the library that contains the address `from`. These functions handle the
-// crash, and have not caused it.
+// Records which class library has probably caused a crash: the one whose function is the innermost on the
+// stack.
+//
+// The functions that handle the crash can be on the stack, too. To skip them, set `from` to an address in the
+// library that has called them. Everything that this library has called is then skipped.
 void BlameInnermostLibrary(const void* from = nullptr) {
     const Suspects& suspects = TheSuspects();
     void* frames[128];

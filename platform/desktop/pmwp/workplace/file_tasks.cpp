@@ -14,8 +14,11 @@ namespace platform::desktop {
 namespace {
 
 // The application (section) of both profiles that contains the notes about unfinished tasks (see
-// file_tasks.h). The key of a note is the new path. The value is the letter of the task, followed by the old
-// path. For a deletion, the result of NumbersIn follows instead.
+// file_tasks.h). The key of a note is the new path of the file. The value is the letter of the task, followed
+// by the old path.
+//
+// For a deletion, the key is the path of the deleted file. Instead of the old path, the value then has the
+// handle numbers of everything that is deleted (NumbersIn).
 constexpr char kTasks[] = "PM_Workplace:FileTasks";
 
 // Returns the profile in which the results of a task are stored: the system profile for a move, which changes
@@ -56,9 +59,9 @@ std::string NumbersIn(const std::string& path) {
     return numbers;
 }
 
-// Completes an interrupted deletion. `numbers` are the handle numbers that the deleted files and folders had.
-// If these handles have been removed already, the objects inside the folders can be found only by the
-// numbers.
+// Completes an interrupted deletion of the file or folder `path`: removes what is still stored about it, and
+// the objects that were inside it. `numbers` are the handle numbers that the deleted files and folders had.
+// The objects in a folder are found by its number. The table of handles may have lost these numbers already.
 Outcome CompleteDeletion(const std::string& path, const std::string& numbers) {
     if (FileExists(FilePath(path))) return Outcome::NotDone;
     if (!FileExists(FilePath(SplitPath(path).first))) return Outcome::Unknown;

@@ -18,8 +18,9 @@ enum class Task : char { Copy = 'C', Move = 'M', EndOfMove = 'E', Delete = 'D' }
 
 class TaskNote {
 public:
-    // Stores a note about the task. A file that has neither a handle nor attributes needs no note. `path` is
-    // the new path of the file, or the same as `from` for a deletion.
+    // Stores a note about the task, so that the next shell can complete it if this one is killed. A file that
+    // has neither a handle nor attributes needs no note. `path` is the new path of the file, or the same as
+    // `from` for a deletion.
     TaskNote(Task task, const std::string& from, const std::string& path);
     ~TaskNote(); // removes the note, even if the task has failed
     TaskNote(const TaskNote&) = delete;

@@ -100,9 +100,9 @@ std::string ForeignLibrary(const std::string& module) {
     return module.find_first_of(":\\/") == module.npos ? "" : FindModuleFile(module);
 }
 
-// Adds the browser's folder, which a profile names, to a command that starts the suite's browser. The browser
-// loads plug-ins and starts helper programs from this folder. So if the folder changes, the user has to allow
-// the command again.
+// If `command` starts the suite's browser, adds the folder of the browser to the command. A profile names
+// this folder. The browser loads plug-ins and starts helper programs from there. A permission of the user is
+// valid only for exactly the same command. So if the folder changes, the user is asked again.
 PROGDETAILS WithBrowserFolder(PROGDETAILS command) {
     constexpr char kBrowser[] = "Netscape", kVersion[] = "2.02";
     std::string folder;
@@ -129,7 +129,8 @@ bool IsHeldBack(const PROGDETAILS& command) {
     return true;
 }
 
-// A library that is already loaded is allowed even if ForgetStarts was called.
+// A library that is already loaded is always allowed, because its code is running anyway. ForgetStarts may
+// have withdrawn the permission in the meantime.
 bool MayLoadLibrary(const std::string& module) {
     const std::string file = ForeignLibrary(module);
     const bool isAllowed = file.empty() || FindModule(module) || IsAllowed({{file}, true});

@@ -36,9 +36,12 @@ void CheckProfilePair() {
     differ = !isNewUser && !DoFit(workplace);
     if (differ) {
         // The user profile may refer to files by handle numbers that the table in the system profile has not
-        // given out yet. New files must not get these numbers, so the table continues after the last number
-        // that is noted in the user profile. From then on, the numbers no longer show that the profiles
-        // differ. So the user profile also gets a mark that differs from that of the system profile.
+        // given out yet. New files must not get these numbers. So the table continues after the last number
+        // that is noted in the user profile.
+        //
+        // At the next start, the table has then reached the noted number, and the system profile no longer
+        // seems too old. So the marks of the two profiles are made different, to show that they do not belong
+        // together.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

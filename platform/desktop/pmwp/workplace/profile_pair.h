@@ -18,8 +18,9 @@ bool ProfilesDiffer();
 // them.
 void JoinProfiles();
 
-// Copies the last number that the table of handles has given out into the user profile. If the system profile
-// is later replaced by an older one, CheckProfilePair notices that by this number. Called at each commit.
+// Notes in the user profile which number the table of handles has given out last. This table is in the system
+// profile. If the system profile is later replaced by an older one, its table has not reached the noted
+// number, and CheckProfilePair notices that. Called at each commit.
 void NoteLastHandle();
 
 } // namespace platform::desktop

@@ -57,7 +57,8 @@ struct FolderState {
     std::optional<uint64_t> freeBytes;
 };
 std::optional<FolderState> StateOfFolder(const std::string& path);
-// Returns the IdentityOfFile of a file, or nothing if its drive has never answered.
+// Returns the numbers that identify a file (see IdentityOfFile). If a remote drive does not answer in time,
+// returns the last known numbers. Returns nothing if the drive has never answered.
 std::optional<std::vector<int64_t>> LookAtIdentity(const std::string& path);
 // Returns the contents of a picture file, or an empty text if it cannot be read or has more than `most`
 // bytes. Returns nothing if the drive has never answered.

@@ -111,8 +111,8 @@ void LeadHome(const std::string& home) {
     Lead("<WP_HOME>", home);
 }
 
-// Makes the shadows of the guides lead to the files in the folder of the running program if their old targets
-// are missing.
+// Corrects the shadows that lead to the guides of the suite. If the guide to which a shadow leads is missing,
+// makes the shadow lead to the same guide in `programs`, the folder of the running program, if it is there.
 void LeadToGuides(const std::string& programs) {
     for (const auto& guide : kGuides) {
         const std::string old = PathBehind(guide.identifier), path = programs + guide.file;

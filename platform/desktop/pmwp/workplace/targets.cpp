@@ -65,8 +65,9 @@ WPObject* FindTarget(const std::string& name) {
     Workplace& workplace = TheWorkplace();
     if (name.starts_with('<'))
         return workplace.Known(ByteReader(workplace.user.Read(kIdentifiers, name)).Number(4));
-    // A remote drive that has not answered yet may have the file. This must be checked before ByPath is
-    // called, because the drive may answer during that call.
+    // If a remote drive has not answered yet, the file may exist although ByPath does not find it. Check this
+    // before the call of ByPath, because the drive may answer during that call. A later check would then find
+    // nothing unusual, and the file would seem to be missing.
     const bool isUnknown = IsOnRemoteDrive(name) && !LookAtFile(name);
     if (WPObject* file = workplace.ByPath(name)) return file;
     return isUnknown ? workplace.Away(WholePath(name)) : AwayFile(name);

@@ -12,7 +12,10 @@
 
 // These functions return the object to which a setup string refers. `name` is an identifier or a path. If
 // there is no such object, they return null, and the function that is carrying out the setup string reports
-// failure. If the object's file is missing only for now, only its handle and title can be queried.
+// failure.
+//
+// If the object is a file that is missing only for now, for example because its drive is not connected, these
+// functions still return an object. Only its handle and title can be queried.
 VELX_TYPE WPObject* TargetNamed(const std::string& name);
 VELX_TYPE WPObject* TargetWithHandle(HOBJECT handle);
 
@@ -44,7 +47,8 @@ bool AcceptsProgram(const std::string& nameOrPath);
 // themselves.
 void NoteMissingTarget(const std::string& name);
 
-// Tells whether all targets of setup strings have been found since the creation of this object.
+// Notices whether setup strings refer to something that cannot be found, such as an unknown identifier, while
+// this object exists.
 class TargetWatch {
 public:
     TargetWatch();

@@ -54,8 +54,8 @@ public:
     // Removes the handle of a file or folder that the shell has deleted, and all objects and handles that
     // were inside it.
     void Removed(const std::string& path);
-    // Frees the objects of a file and of everything inside it, so that the files are read again. The stored
-    // data is kept.
+    // Frees the object of a file or folder, and those of all files inside it, so that the files are read
+    // again. What is stored about the files, such as their handles and attributes, is kept.
     void Reread(const std::string& path);
     // Returns an object inside `folder`, at any depth, for which `mayGo` returns false. Returns null if there
     // is none.
@@ -131,35 +131,44 @@ bool ApplySetup(WPObject* object, const SetupString& setup);
 bool LocksUpAtStart();
 void MakeStandardObjects(); // creates those that were never created before
 void InstallLibraries();    // the class libraries that come with the desktop
-// Creates an empty folder in the place of the folder with this identifier, if that is missing, but the folder
-// around it exists. Returns the path of the new folder, or an empty string. If `place` is not empty, only a
-// folder with the path `place` is replaced. All data that is stored about the old folder then applies to the
-// new one. It applies to the old folder again when that is back.
+// Creates the folder with this identifier again if it is missing. The new folder is empty and has the same
+// path. Returns this path, or an empty string if no folder was created.
+//
+// Does nothing if the folder around the missing one does not exist, either. If `place` is not empty, does
+// nothing unless `place` is the path of the missing folder.
+//
+// All data that is stored about the missing folder then applies to the new one. If somebody puts the old
+// folder back, the data applies to that one again.
 std::string ReplaceIfMissing(const std::string& identifier, const std::string& place = "");
 
 inline bool IsIdentifier(const std::string& text) {
     return text.size() > 2 && text.size() < 256 && text.front() == '<' && text.back() == '>';
 }
-// Returns the drives whose root folders are directly inside the folder `path`, by the names of these root
-// folders. The desktop shows such a root folder only as a drive. Otherwise everything inside it would have
-// two handles.
+// Returns the drives whose root folders are directly inside the folder `path`. This is possible because a
+// drive letter can stand for any folder of the host. The keys are the names of the root folders, and the
+// values are the drives, such as "D:".
+//
+// The desktop shows such a root folder only as a drive. Otherwise everything inside it would have two paths
+// and two handles.
 std::map<std::string, std::string> DrivesIn(const std::string& path);
-// Returns the record of a drive's root folder, which is stored in a file in that folder. `path` is the path
-// of the drive, such as "C:". Returns an empty string for any other path, or if there is no such file.
+// Returns the record with the desktop's settings for the root folder of a drive (see saved_data.h). It is
+// stored in a file in that folder. `path` is the path of the drive, such as "C:". Returns an empty string for
+// any other path, or if there is no such file.
 std::string RecordAtTop(const std::string& path);
 std::string FileNameFor(const std::string& title);
 std::string FreePath(WPFolder* folder, const std::string& name); // adds a number if the name is taken
 // Returns numbers that identify a file. A later file of the same name has other numbers, even if it has the
 // same inode number. Returns an empty list if the file is missing.
 std::vector<int64_t> IdentityOfFile(const std::string& path);
-// Updates the stored data about files that are being moved to another drive: if the original has been deleted
-// already, its data gets the path of the copy. If this is not done in time, a new file at the old path gets
-// this data. Call this before files are read again.
+// Updates what is stored about files that are being moved to another drive, such as their handles. As soon as
+// an original has been deleted, its data must get the path of the copy. Otherwise a new file at the old path
+// would get this data. So this function must be called before files are read again.
 void FollowMovedFiles();
 bool Matches(const std::string& pattern, const std::string& name);
 bool MatchesAny(const std::string& patterns, const std::string& name); // `patterns` are separated by commas
-// Returns the icon that a setup string names, either by a file or by the number and the module of a resource,
-// or an empty string if it names none.
+// Returns the icon that a setup string names, as the contents of an icon file or a PNG file. The setup string
+// names a file, or the number and the module of a resource. Returns an empty string if it names none, or if
+// there is no such icon.
 std::string IconOfSetup(const std::optional<std::string>& file, const std::vector<std::string>& resource);
 HPOINTER IconFrom(const std::string& png); // the same handle for the same picture
 

@@ -15,7 +15,8 @@ struct FILEDLG {
     uint32_t lReturn; // DID_OK or DID_CANCEL
     const char* pszTitle;
     const char* pszOKButton;
-    // The window procedure, or null. It must pass messages to WinDefFileDlgProc.
+    // The dialog's window procedure. It must pass all messages to WinDefFileDlgProc, which does the work of
+    // the dialog. If this is null, WinDefFileDlgProc itself is the window procedure.
     PFNWP pfnDlgProc;
     void* ulUser; // free for use by the program
     // The folder, pattern or name with which the dialog begins. Afterwards, the full path of the chosen file.

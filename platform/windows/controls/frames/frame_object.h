@@ -53,11 +53,18 @@ private:
     int EdgesAt(POINTL at) const;
     void ShowEdge(int edges);
 
-    // These functions move and size the frame, with the pointer or the arrow keys.
+    // Starts to move or size the frame. The user continues with the pointer if `byPointer` is true, otherwise
+    // with the arrow keys. `edges` are the edges that move. If `edges` is 0, the whole frame moves. Has no
+    // effect if the frame is a main window or maximized.
     void Grab(int edges, bool byPointer);
+    // Moves or sizes the frame by the distance that the pointer has moved since the button was pressed.
     void Pull();
+    // Gives the frame the position and size of `rect`.
     void PullTo(const RECTL& rect);
+    // Handles WM_CHAR after Grab. An arrow key moves or sizes the frame, unless the pointer does. Enter calls
+    // Drop(true), and Esc calls Drop(false).
     bool PullByKey(MPARAM mp1, MPARAM mp2);
+    // Ends what Grab has started. If `keep` is false, the frame returns to its previous position and size.
     void Drop(bool keep);
 
     HPOINTER icon_ = 0;

@@ -22,8 +22,9 @@ enum : uint32_t {
     LM_QUERYSELECTION = 0x165, // mp1: LIT_FIRST or a row. Returns the next selected row after it
     LM_SETITEMTEXT = 0x166,
     LM_QUERYITEMTEXTLENGTH = 0x167,
-    // mp1: the low word is the lower 16 bits of the row, the high word is the size of the buffer, and the
-    // upper 32 bits are the other bits of the row. mp2: the buffer. Returns the length of the text.
+    // Copies the text of a row, and returns its length. mp1: the row in the low word, and the size of the
+    // buffer in the high word; mp2: the buffer. If the row needs more than 16 bits, the upper 32 bits of mp1
+    // contain the rest of its number.
     LM_QUERYITEMTEXT = 0x168,
     LM_SETITEMHANDLE = 0x169, // mp1: row; mp2: any number that the program stores with it
     LM_QUERYITEMHANDLE = 0x16A,
