@@ -30,8 +30,8 @@ struct RTFile;
 VELX_API void PDDrawInitialize();
 VELX_API void PDDrawShutdown();
 
-// The preferences for drawing pages. `largeImages` is read for each image. The others are read when a machine
-// begins to run its content.
+// The preferences for drawing pages. `largeImages` is read for each image. The others are read when the
+// drawing of a page begins, so changing them does not affect a page that is already being drawn.
 struct PDDrawPreferences {
     int16_t greekLevel = 0;     // text up to this many pixels high is drawn as bars
     int16_t antialiasLevel = 0; // 0 if text and scans are not anti-aliased
@@ -104,8 +104,9 @@ VELX_API void PDContentMachineReset(PDContentMachine* machine);
 // Makes the machine leave out all XObjects after the one with the index `xobjectIndex`. The first XObject has
 // the index 0. Inline images are not counted. -1 removes this limit, and so does PDContentMachineReset.
 void PDContentMachineSetStop(PDContentMachine* machine, int32_t xobjectIndex);
-// Resets the time limit for drawing the image with the index that was passed to PDContentMachineSetStop.
-// While the file is arriving, this limit grows each time the machine begins to draw the image.
+// Resets the time limit for drawing an image whose data may still be arriving. Only the XObject with the
+// index that was passed to PDContentMachineSetStop has such a limit. The limit grows with each attempt to
+// draw an image, so call this function before the first attempt.
 void PDContentMachineResetImageTime(PDContentMachine* machine);
 
 // Called for each problem in the content after which the machine can continue. `text` is the name or number

@@ -7,8 +7,10 @@
 // scale factors would move elements by whole pixels.
 inline bool PDIsFar(const DoubleMatrix& m) { return std::max(std::abs(m.h), std::abs(m.v)) >= 32768; }
 
-// Returns the matrix from user space to pixels. Unless PDIsFar is true, its scale factors are rounded to
-// floats, and its translation to steps of 1/65536, so that a page looks the same at each place in a window.
+// Returns the matrix from user space to pixels. Its scale factors are rounded to floats, and its translation
+// to multiples of 1/65536. Otherwise tiny errors, which depend on the position of the page in its window,
+// could move the edge of an element to another pixel. If the matrix moves points very far (PDIsFar), it is
+// not rounded.
 inline DoubleMatrix PDDeviceMatrixOf(const DRWPort* port) {
     DoubleMatrix m;
     DRWCurrentDoubleMatrix(port, &m);

@@ -51,8 +51,8 @@ inline constexpr RTErrorCode kContentNoGlyph = 0x2007003F;      // a character t
 inline constexpr RTErrorCode kContentHiddenLayer = 0x20070041;  // a layer that should be hidden is drawn
 inline constexpr RTErrorCode kContentPatternPlain = 0x20070042; // a tiling pattern is painted in one color
 
-// Raised after the client has canceled a machine, to leave code that must not return an incomplete result.
-// PDContentMachineRun does not pass this error on.
+// Raised after the client has canceled a machine, by functions that would otherwise return an incomplete
+// result. PDContentMachineRun catches this error, and returns normally.
 inline constexpr RTErrorCode kContentCanceled = 0x300700FF;
 // Raised while a stream is being read, if the machine has decoded too much data. PDContentMachineRun then
 // raises kErrorListFull instead of this error.

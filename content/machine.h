@@ -52,8 +52,8 @@ struct PDRunTools {
     PDContentMachine* executing = nullptr; // the innermost machine that is being executed
 };
 
-// The procedure to which a machine passes the elements or the text of its content. At most one of `element`
-// and `word` is set.
+// The client's procedure that receives the elements or the text of the content while a machine runs it. At
+// most one of `element` and `word` is set.
 struct PDRunClient {
     PDElementProc element = nullptr;
     PDWordProc word = nullptr;

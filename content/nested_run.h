@@ -11,8 +11,9 @@
 
 class PDNestedRun {
 public:
-    // Prepares `inner` to run inside `outer`. If `withResources` is true, `inner` uses the resources of
-    // `outer`. Raises kContentReentered if `inner` is already running. The caller must report this error.
+    // Prepares `inner`, the machine of a form, pattern or glyph, to run inside `outer`. If `withResources` is
+    // true, `inner` uses the resources of `outer`. Raises kContentReentered if `inner` is already running.
+    // The caller must report this error.
     PDNestedRun(PDContentMachine& inner, PDContentMachine& outer, bool withResources);
     // Restores the graphics state of the outer machine, even after an error.
     ~PDNestedRun();
@@ -21,17 +22,16 @@ public:
 
     PDDrawState& State() { return states_.Top(); }
 
-    // Runs the whole content of the inner machine in a single call. Use Continue to run it in time slices.
+    // Runs the whole form, pattern or glyph in a single call. Use Continue to run it in time slices.
     void Execute(PDWork runFlags);
-    // Runs the whole content of the inner machine to calculate the boxes of its elements. Uses the procedures
-    // of PDContentExecuteTable even if the outer machine has others. Raises kContentCanceled if the client
-    // cancels the machine.
+    // Runs the whole form, pattern or glyph to calculate the boxes of its elements. This also works while the
+    // page is being replayed (replay.h). Raises kContentCanceled if the client cancels the machine.
     void Measure(PDWork runFlags);
 
-    // Runs the content of the inner machine from `position` on. Returns true when all content has been run,
-    // or when the run was stopped. Returns false if the time slice of the outer machine ends before that.
-    // Then call this function again in the next slice. Until that call, other machines may run the inner
-    // machine, too.
+    // Runs the form, pattern or glyph from `position` on. Returns true when all of its content has been run,
+    // or when the client has stopped it. Returns false if the time slice ends before that. Then call this
+    // function again in the next slice. In the meantime, other pages can draw the same form, pattern or
+    // glyph.
     bool Continue(PDContentPos* position, PDWork runFlags);
 
     // Call this when the content has ended. Raises kContentUnbalanced if it has a q without its Q.

@@ -18,9 +18,9 @@ public:
     static Change Read(LumObj dict);
 
     void Apply(Change change) { own_ = uint8_t((own_ & ~change.known) | change.set); }
-    // Begins a form. The current blend mode, soft mask and fill opacity apply to the form as a whole, so its
-    // content cannot undo them. Lines inside the form are subject to this fill opacity, too, and also to the
-    // stroke opacity. The current stroke opacity is only an initial value, which the content can replace.
+    // Call this at the start of a form. The current blend mode, soft mask and fill opacity then apply to the
+    // form as a whole, and its content cannot undo them. So this fill opacity also applies to the lines in
+    // the form. The current stroke opacity applies only until the content of the form sets another one.
     void BeginForm() {
         const int whole = own_ & ~(kNoStroke | kFaintStroke);
         ofForms_ = uint8_t(ofForms_ | whole | (whole & kNoFill ? kNoStroke : 0) |

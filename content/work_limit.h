@@ -31,17 +31,17 @@ public:
     static constexpr int64_t OfDecodedRows(int64_t rows, int32_t bytes) {
         return rows * (bytes * int64_t(4) + 100);
     }
-    // Returns the estimated time for passing a path to the port, in nanoseconds. For a long path, the result
-    // is higher than the real time. Several copies of the path are in memory, and the limit for the work must
-    // limit this memory, too. Painting the path is counted separately.
+    // Returns the estimated time for passing a path to the port, in nanoseconds. Painting the path is counted
+    // separately. For a long path, the result is deliberately too high. There are several copies of the path
+    // in memory, and in this way the work limit also limits this memory.
     static constexpr int64_t OfPath(int64_t bytes) { return bytes > 65536 ? bytes * 100 : 200 + bytes; }
     static constexpr int64_t OfGlyphs(int64_t count) { return count * 200; }
     // Returns the estimated time for adding the outlines of glyphs to a path, in nanoseconds. Painting the
     // path is counted separately.
     static constexpr int64_t OfOutlines(int64_t segments) { return segments * 50; }
-    // Returns the work that is counted for finding words, in nanoseconds. This is much more than the time
-    // that finding them takes. Clients keep the words in memory, with their positions and styles, and the
-    // limit for the work must limit this memory, too.
+    // Returns the time that is counted for finding words, in nanoseconds. It is deliberately much longer than
+    // the real time. Clients keep the words in memory, with their positions and styles, and in this way the
+    // work limit also limits this memory.
     static constexpr int64_t OfWords(int64_t characters) { return characters * 8000; }
     static constexpr int64_t OfPrintedBytes(int64_t count) { return count * 20; }
     // Returns the estimated time for encoding `bytes` bytes of an image's samples for a print job, in

@@ -87,7 +87,8 @@ protected:
 };
 
 // Opens a stream that encodes the data written to it, and writes the result to the stream `below`. Takes
-// ownership of the encoder. `buffer` is the part of the encoder for the plain data.
+// ownership of the encoder. `buffer` is memory of the encoder. It holds the written data until this data is
+// encoded.
 RTStm* OpenEncoder(Encoder* encoder, RTStm* below, std::span<uint8_t> buffer);
 
 } // namespace filters

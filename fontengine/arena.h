@@ -19,7 +19,8 @@ struct FEArenaLayout {
     uint32_t entryMax = 0;  // the largest number of blocks
     uint32_t entrySize = 0; // the size of each block, or 0 if the sizes differ
 
-    // A range of bytes in each block that distinguishes blocks with the same key.
+    // A range of bytes in every block. FEArenaFind can compare these bytes, to tell apart blocks with the
+    // same key. `offset` is counted from the start of the block.
     struct Range {
         uint32_t offset = 0, length = 0;
     };
@@ -31,9 +32,9 @@ FEArena* FEArenaCreate(const FEArenaLayout& layout);
 void FEArenaDestroy(FEArena* arena);
 void FEArenaClear(FEArena& arena);
 
-// Finds the block with this key. If `keyData` or `keyData2` is given, the block must also have these bytes in
-// the first or second range of FEArenaLayout::keyData. Returns an empty span if there is no such block.
-// Blocks are aligned to 4 bytes.
+// Finds the block with this key. If `keyData` is given, the block must also have these bytes in the first
+// range of FEArenaLayout::keyData. `keyData2` is for the second range. Returns an empty span if there is no
+// such block. Blocks are aligned to 4 bytes.
 std::span<uint8_t> FEArenaFind(FEArena& arena, int16_t key, std::span<const uint8_t> keyData = {},
                                std::span<const uint8_t> keyData2 = {});
 

@@ -92,8 +92,8 @@ public:
             int removed = PurgeClock(purgeAmount_);
             if (removed == 0 && count_ >= most) removed = PurgeHard(purgeAmount_);
             if (removed == 0 && mustShrink) return nullptr;
-            // If too few could be removed, wait for more elements before the next attempt. Otherwise, a large
-            // table would be searched for each new element.
+            // If too few elements could be removed, a large table may grow a little before the next sweep.
+            // Otherwise, each call of Add could sweep the whole table again, which takes long.
             nextPurge_ = removed < purgeAmount_ ? count_ + count_ / 64 : 0;
         }
         void* memory = RTmalloc(int32_t(sizeof(Element)));

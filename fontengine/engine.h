@@ -64,8 +64,10 @@ public:
     int state = kFEReady;
 };
 
-// The engine for one kind of font. The functions that build something return an FEResult and raise no
-// FEError. Most errors of lower layers pass through, for example for font data that has not arrived yet.
+// The engine for one kind of font.
+//
+// The functions that build something return an FEResult, and never raise an FEError. They can still raise
+// other errors, for example if font data has not arrived yet.
 class FEEngine {
 public:
     virtual ~FEEngine() = default;

@@ -26,9 +26,11 @@ enum FEResult : int {
     kFEWrongState = -15,     // a result was not collected, or a build is running
 };
 
-// The codes of an FEError. If the Type 1 scaler raises the code kFEErrorBase + n, its functions return the
-// FEResult -n. The TrueType scaler also has codes of its own (TTSErrorCode). After most errors, its functions
-// return kFENoGlyph.
+// The codes of an FEError. In the Type 1 scaler, the code kFEErrorBase + n stands for the FEResult -n, which
+// the scaler's functions then return.
+//
+// The TrueType scaler also has codes of its own (TTSErrorCode). After most errors, its functions return
+// kFENoGlyph.
 inline constexpr int kFEErrorBase = 256;
 inline constexpr int kFEErrorMalformed = kFEErrorBase - kFEFailed;
 inline constexpr int kFEErrorNoRoom = kFEErrorBase - kFENoMemory;

@@ -39,7 +39,8 @@ bool IsValid(std::span<const uint8_t> table) {
     return true;
 }
 
-// Returns the number of the corner that a vector of zeros and ones stands for, or -1 for any other vector.
+// Returns the number of a corner of the design cube, or -1 if `vector` is not a corner. A corner has the
+// coordinate 0 or 1.0 on each axis. Bit i of its number is set if the coordinate on axis i is 1.0.
 int FEBitIndexCorner(std::span<const Fixed> vector) {
     int corner = 0;
     for (size_t axis = 0; axis < vector.size(); axis++) {
@@ -140,8 +141,9 @@ struct Region {
 
     bool InBox(Point p) const { return u.Holds(p.u) && v.Holds(p.v); }
 
-    // Whether the limits allow a point. This is so if one coordinate is in its range, and the other one is
-    // between the two lines that MMLimits defines for it.
+    // Whether the lines that MMLimits defines allow a point. This is so in each of these cases:
+    // - v is in its range, and the point is between the left and the right line.
+    // - u is in its range, and the point is between the lower and the upper line.
     bool InLimits(Point p) const {
         double alongV = v.high > v.low ? (p.v - v.low) / (v.high - v.low) : 0;
         double alongU = u.high > u.low ? (p.u - u.low) / (u.high - u.low) : 0;

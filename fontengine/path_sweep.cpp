@@ -86,8 +86,11 @@ int FEPathSweep::Sweep(FERunShape* shape, FixedRect* bounds) {
         FEWork::done += FEWork::kCrossing * int64_t(spans.size());
         std::sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.first < b.first; });
 
-        // A run begins with a segment and includes all segments that overlap. It ends when the outline has
-        // crossed the row as often upwards as downwards.
+        // A run of pixels begins with the columns that one segment touches in this row. The next segment
+        // belongs to the same run in each of these cases:
+        // - It touches a column that is already in the run.
+        // - The inside of the outline has not ended yet, because the segments so far have not crossed the row
+        //   as often upwards as downwards.
         size_t countAt = runs.size();
         runs.push_back(0);
         for (size_t i = 0; i < spans.size();) {

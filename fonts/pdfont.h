@@ -264,17 +264,17 @@ VELX_API void PDFontExtractEmbeddedFont(PDFont* font, int32_t flags, PDFontSecti
 
 // --- Data that clients attach to a font -----------------------------------------------------------
 
-// Data that page content attaches to a Type 3 font. The font frees it when memory is short, unless `busy` is
-// greater than 0.
+// Data that the interpreter of page contents attaches to a Type 3 font, such as compiled glyphs. The font can
+// free it when memory is short, unless `busy` is greater than 0.
 struct PDFontRenderRec {
     virtual ~PDFontRenderRec() = default;
     int busy = 0;
 };
 std::unique_ptr<PDFontRenderRec>& PDFontGetRenderRec(PDFont* font);
-// Frees the data that page content has attached to the font. Returns false if there is none, or if it is
-// busy.
+// Frees the font's PDFontRenderRec. Returns false if there is none, or if it is busy.
 bool PDFontProcContextClear(PDFont* font);
-// Frees the data that page content has attached to the font, and the font program, unless they are in use.
+// Frees the font's PDFontRenderRec, unless it is busy. Also releases the font program, unless
+// PDFontSetRefInUse protects it.
 void PDFontReleaseCachedData(PDFont* font);
 
 // Data that the enumeration of a document's resources stores in its fonts. The font services do not use it.

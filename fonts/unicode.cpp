@@ -72,8 +72,11 @@ bool IsNumberInBase36(const char* name, uint8_t code) {
 }
 
 // Returns the character of a code in a font whose glyphs are named after their codes, or U+FFFD if it is
-// unknown. Fonts for text have ligatures at codes below that of the space, beginning at 11 or 27. Fonts for
-// formulas have other glyphs at these codes, and neither a period nor a comma at the usual codes.
+// unknown. Most codes have the same characters as in WinAnsiEncoding.
+//
+// Codes below that of the space are different. In fonts for text, five of them are ligatures, beginning at 11
+// or 27. In fonts for formulas, their characters are unknown. A font is taken for a text font if it has a
+// period or a comma at the usual code.
 uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
     if (const char* name = PDEncodeLoadEnc(resource::WinAnsiEncoding)[code])
         return PDUnicodeOfGlyphName(name);

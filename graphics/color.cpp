@@ -20,17 +20,19 @@ Matrix3 Matrix3::Then(const Matrix3& next) const {
 // (combinations of inks), weighted by the parts of the paper that they cover. It is calculated from the
 // squares of the device's component values, which are nearly proportional to the reflected light.
 //
-// Overprints that a screen can't show have negative values, which make the mixtures right. The values were
-// fitted to what common programs show for coated paper.
+// Some overprints have negative values, because a screen can't show their colors. These values are needed to
+// calculate the mixtures that a screen can show. All values were fitted to what common programs show for
+// coated paper.
 
 namespace {
 constexpr float kDotGain[4] = {0.54f, 0.48f, 0.52f, 0.60f};
 
 typedef float Float4 __attribute__((vector_size(16))); // red, green, blue, unused
 
-// The red, green and blue of each combination of inks, as the squares of the device's component values from 0
-// to 1. If a screen can't show a color, some of its numbers are negative. This makes the mixtures with other
-// colors right. The index is the sum of the inks: 8 for cyan, 4 for magenta, 2 for yellow, 1 for black.
+// The color of each combination of inks, as the amounts of red, green and blue light from 0 to 1. The
+// device's component values are the square roots of these amounts. If a screen can't show a color, some of
+// its amounts are negative. They are needed to calculate the mixtures with other colors, which a screen may
+// be able to show. The index is the sum of the inks: 8 for cyan, 4 for magenta, 2 for yellow, 1 for black.
 constexpr Float4 kOverprints[16] = {
     {1, 1, 1},
     {0.017f, 0.014f, 0.015f},

@@ -42,8 +42,9 @@ LumObjEntry* NeedEntry(LumObj obj) {
 
 LumObj LumNewNull() { return {}; }
 
-// A direct real number that is too large for a Fixed is stored in 48 bits, in units of 1/65536. Its value is
-// `word` as a signed number, plus kBeyondWord times the upper half of `head`, which is also signed.
+// A direct real number that is too large for a Fixed is stored in the two fields of its LumObj, in units of
+// 1/65536. `word` has the lower 32 bits, and the upper half of `head` has the rest, in units of kBeyondWord.
+// Both parts are signed numbers.
 static constexpr int64_t kBeyondWord = int64_t(1) << 32;
 
 LumObj LumDirectDouble(double value) {

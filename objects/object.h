@@ -49,7 +49,8 @@ enum LumType : int32_t {
 //   word: bits 0-22 number, bit 23 indirect, bits 24-31 document.
 static_assert(sizeof(LumObj) == 8 && std::is_trivially_copyable_v<LumObj>);
 
-// The `head` of a direct integer from 2^31 to 2^32 - 1, whose `word` is an unsigned number.
+// The value of LumObj::head for a direct integer from 2^31 to 2^32 - 1. LumObj::word then has the integer as
+// an unsigned number.
 inline constexpr uint32_t kHeadUnsigned = kLumInteger | 0x8000;
 
 // --- New values ------------------------------------------------------------

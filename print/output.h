@@ -32,7 +32,7 @@ void Flush(RTStm* stm); // raises kErrorStreamWrite if this fails
 // Writes any `name` as a PostScript name, without a space after it.
 void WriteName(RTStm* stm, std::string_view name);
 
-// Returns the job's name for an object of the document, such as "N5", without a slash.
+// Returns the name that an object of the document has in the print job, such as "N5", without a slash.
 std::string NameOf(LumObj object);
 void WriteNameOf(RTStm* stm, LumObj object); // writes "/N5 ", for example
 

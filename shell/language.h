@@ -74,8 +74,9 @@ enum TextId : int {
     kTextFind = 21043,
     kTextFindNext = 21044,
 
-    // The names of the files that the items of the Help menu open. Each item has a text of its own, but there
-    // are only two files: the list of shortcuts (kTextKeysFile), and the user guide for all other items.
+    // The names of the files that the items of the Help menu open. Each item has a number of its own here,
+    // but there are only two files. kTextKeysFile is the name of the list of shortcuts. All other numbers
+    // stand for the name of the user guide.
     kTextHelpFile1 = 61204,
     kTextHelpFile2,
     kTextHelpFile3,

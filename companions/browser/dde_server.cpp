@@ -34,8 +34,8 @@ HWND server = 0;
 
 // --- Opening an address ------------------------------------------------------------
 
-// Shows an error message, unless one is open already. Otherwise, a document that keeps sending addresses
-// could open messages faster than the user can close them.
+// Shows an error message. Does nothing if an earlier message is still open. Without this rule, a document
+// that opens one link after the other could show messages faster than the user can close them.
 void Complain(TextId id, const std::string& address = "") {
     static bool complaining = false;
     if (std::exchange(complaining, true)) return;

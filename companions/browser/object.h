@@ -16,7 +16,9 @@ struct Embedding {
 class ObjectHost {
 public:
     virtual ~ObjectHost() = default;
-    // Shows another document. `download` is null if fetching `url` is not allowed.
+    // Shows the document at `url`, whose data comes from `download`. If the browser may not fetch `url`,
+    // `download` is null. Then an e-mail link is passed to the user's mail program, and any other address is
+    // refused.
     virtual void GoTo(const std::string& url, DownloadPtr download) = 0;
     virtual void Tell(const std::string& message) = 0;
     // Tells the user why a request is refused.

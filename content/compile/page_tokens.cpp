@@ -6,7 +6,8 @@
 
 namespace {
 
-// Passes the pieces of a string to the client, or stores the first bytes in the token.
+// Receives a string token in pieces. Passes each piece to `procedure`. If `procedure` is null, stores the
+// first bytes of the string in `token` instead.
 struct StringText {
     PDPageToken* token;
     PDPageStringProc procedure;

@@ -14,16 +14,16 @@ class PDImageReducer {
 public:
     static constexpr int kMaxReduction = 16; // samples across and down that become a single one
 
-    // Returns whether an image can be made smaller. Its samples must be colors with 8 bits for each
-    // component.
+    // Returns whether an image can be reduced to fewer samples. This is possible if its samples are colors
+    // with 8 bits for each component.
     static bool CanReduce(const PDImageRec& image);
 
     static PDImageSize SizeOf(const PDImageRec& image, int reduction);
 
     PDImageReducer(const PDImageRec& image, int reduction);
 
-    // Reads the next part of the image from `stm`, and writes up to `count` rows of the smaller image to
-    // `rows`. Returns the number of rows that were written.
+    // Reads the next rows of the image from `stm`, and reduces them by averaging squares of samples. Writes
+    // up to `count` rows of the reduced image to `rows`, and returns the number of rows that were written.
     int32_t Read(RTStm* stm, uint8_t* rows, int32_t count);
 
 private:

@@ -187,9 +187,9 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        // If XObjects are drawn again, the later paths that touch them are, too (PDDrawIsUpdated). For this,
-        // the tips of sharp corners do not count. Otherwise a frame beside an XObject could be drawn again,
-        // and its background would cover the text inside the frame.
+        // If this run draws only the XObjects, a path that touches an earlier XObject must be drawn again,
+        // too (PDDrawIsUpdated). For this, the tips of sharp corners do not count. Otherwise a frame beside
+        // an XObject could be drawn again, and its background would cover the text inside the frame.
         const bool isWanted = PDDrawIsVisible(machine, BoxWithTips(machine->State(), path)) &&
                               PDDrawIsUpdated(machine, path->box);
         if (!clips && !isWanted) return;

@@ -27,7 +27,8 @@ public:
     using Codes = std::array<bool, 256>;
 
     void Mark(int font, const uint8_t* codes, int count); // for a Type 3 font
-    // Returns the codes of a font that were shown, or null.
+    // Returns the character codes that Mark has recorded for a font, or null if there is no record of the
+    // font.
     const Codes* Find(int font) const;
     void Clear() { codes_.clear(); }
 

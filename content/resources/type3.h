@@ -13,8 +13,9 @@ struct PDType3Rec : PDFontRenderRec {
     bool isSetUp = false;
     bool failed = false; // the font can't be used, and that was reported
 
-    // A glyph of the font. Each glyph has a content machine of its own, so that it can show other glyphs of
-    // the same font.
+    // A glyph of the font. Its content can itself show text in this font. Then another glyph is drawn before
+    // this one is complete. A machine cannot run both at the same time, so each glyph has a machine of its
+    // own.
     struct Glyph {
         bool known = false;                        // whether the font was searched for the glyph
         std::unique_ptr<PDContentMachine> machine; // null if the font lacks the glyph

@@ -45,8 +45,9 @@ bool PDTextShouldGreek(PDContentMachine* machine, const DoubleMatrix& renderMatr
     return height != 0 && height <= machine->greekThreshold;
 }
 
-// Returns whether the bar that replaces a small text would have a transparent color. If so, no bar is drawn,
-// and PDTextRender draws the part of the text that can be seen.
+// Returns whether the bar that replaces a small text would be invisible. Then the text itself is drawn,
+// because a part of it may be visible. For example, the outlines of the letters can be invisible, but not
+// their inside.
 bool IsInvisible(const PDDrawState& state) {
     return PDTextModeOf(state) & kTextStrokes ? state.seeThrough.Lines() == PDSeeThrough::Paint::None
                                               : !state.seeThrough.ShowsLetters();

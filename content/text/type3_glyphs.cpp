@@ -9,8 +9,9 @@
 
 namespace {
 
-// The matrix from glyph units to user space. It is split into two matrices, because the numbers of their
-// product would be too small to be exact. `outer` is applied to the port first.
+// The matrix from glyph units to user space, as two matrices. A point is first transformed by `inner`, and
+// then by `outer`. The numbers of a single matrix could be so small that rounding them to multiples of
+// 1/65536 would change the size of the glyph. So `outer` has larger numbers, and `inner` makes up for that.
 struct GlyphMatrix {
     DoubleMatrix outer, inner;
 

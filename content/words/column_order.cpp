@@ -242,7 +242,8 @@ std::vector<Part> DivideByContent(Part part) {
     return sections;
 }
 
-// Finds the columns at the top of a part, and returns the number of pieces in them.
+// Finds the columns at the top of `part`, a part of the page, and stores their boxes in `columns`. Returns
+// the number of pieces in these columns. A piece is a line of text or a part of one.
 size_t FindColumns(Part part, std::vector<FixedRect>* columns) {
     constexpr size_t kMost = 50; // more columns than text has
     for (size_t i = 0; i < part.size(); i++) {
@@ -268,7 +269,8 @@ bool IsIn(const Piece& piece, const FixedRect& column) {
 }
 
 // Finds a column that is above or below all others, such as a title or a page number. Returns the index at
-// which to divide the part between this column and the others, or 0 if there is no such column.
+// which `part`, a part of the page, must be divided to separate this column from the others. Returns 0 if
+// there is no such column.
 size_t FindEndOfSingle(Part part, std::span<const FixedRect> columns) {
     for (const FixedRect& column : columns) {
         const auto isIn = [&](const Piece& piece) { return IsIn(piece, column); };

@@ -17,7 +17,8 @@ struct FreeResource {
     void operator()(void* data) const { RTFreeResourceData(data); }
 };
 
-// The types of characters: those of the caller, or those of the system's encoding.
+// Looks up the types of characters, such as kTypeDigit, in the table `types`. If `types` is null, uses the
+// table for the system's encoding.
 class Types {
 public:
     explicit Types(const uint16_t* types) : types_(types) {

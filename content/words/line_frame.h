@@ -14,7 +14,8 @@ struct PDLineFrame {
     PDTurn turn = kUpright;
     bool isSlanted = false; // whether the line has none of the four directions above
 
-    // Returns the frame for lines in the direction (dx, dy), a vector of the length 1.
+    // Returns the coordinate system for lines of text in the direction (dx, dy). This vector must have the
+    // length 1.
     static PDLineFrame Along(double dx, double dy);
     PDLineFrame Turned(PDTurn by) const;
 

@@ -55,7 +55,8 @@ private:
     bool isTypeset_;
     PDTextReader reader_;
 
-    // The current line, which may begin with the first part of a hyphenated word.
+    // The current line of text. It can begin with the first part of a hyphenated word, which was at the end
+    // of the line before.
     std::vector<PDTextRun> runs_;
     std::vector<PDTextGlyph> glyphs_;
     bool isWaiting_ = false; // whether the line is only the first part of a hyphenated word

@@ -66,15 +66,17 @@ VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc proce
 // `sorted` receives the table of the words in reading order, and `contentOrder` the table in the order of the
 // page content. `sorted` and `contentOrder` may be null. If the page has no words, only `count` is set.
 //
-// If the finder was created without kFinderSorts, `sorted` is set only if the page was not cached yet. If the
-// finder was created without kFinderContentOrder, `contentOrder` receives null.
+// To get the sorted table, create the finder with kFinderSorts. Without this flag, `sorted` is not set if the
+// words of the page are already cached. If the finder was created without kFinderContentOrder, `contentOrder`
+// receives null.
 VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first,
                                           PDWord*** sorted, PDWord*** contentOrder, int32_t* count);
 VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);
-// Returns the number of the current page, whose words were acquired last, or -1 if no words are cached.
+// Returns the number of the current page, or -1 if no words are cached. The current page is the cached page
+// that was acquired last. Functions without a page parameter use its words.
 VELX_API int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder);
 
-// Adds a copy of a word to the finder's list of words for the current page.
+// Adds a copy of a word to the words of the current page (PDWordFinderGetCachedPgNum).
 VELX_API RTBool PDWordFinderCacheWord(PDWordFinder* finder, const PDWord* word);
 
 inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, as vertical text
@@ -86,8 +88,8 @@ VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, i
 inline constexpr int32_t kArraySorted = 0;
 inline constexpr int32_t kArrayRows = 2;
 inline constexpr int32_t kArrayColumns = 3;
-// Returns a new table of the current page's words in the order `kind`, or null if no words are cached. The
-// caller must free the table with RTfree.
+// Returns a new table of the words of the current page (PDWordFinderGetCachedPgNum) in the order `kind`.
+// Returns null if no words are cached. The caller must free the table with RTfree.
 VELX_API PDWord** PDWordFinderGetWordArray(PDWordFinder* finder, int32_t kind);
 
 inline constexpr int32_t kEveryPage = -3;

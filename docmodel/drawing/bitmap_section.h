@@ -22,18 +22,20 @@ VELX_API PDBitmapSection* PDBitmapSectionCreateFromContent(PDContent* content, c
                                                            RTWord cancelData);
 VELX_API void PDBitmapSectionDestroy(PDBitmapSection* section); // null is ignored
 
-// Continues to draw the section for about `budget` milliseconds, and returns whether everything has been
-// drawn. If `budget` is 0, starts over and has no time limit.
+// Continues to draw the section for about `budget` milliseconds. Returns whether the drawing has reached the
+// end of the page's contents. If `budget` is 0, starts over and has no time limit.
 //
 // `xobject` is the index of the last XObject to be drawn, or -1 to draw all of them. The first XObject in the
 // contents has the index 0.
 //
-// `reached` and `drawn` may both be null. For a file from a server, they tell whether this XObject was
-// reached, and whether it was drawn completely. If only its data is missing, the function can return true
-// while `drawn` is false. For other files, both are set to false.
+// `reached` receives whether the XObject `xobject` was reached, and `drawn` whether it was drawn completely.
+// The XObject can be incomplete although the function returns true, because some of its data has not arrived
+// yet, or because drawing an image took too long. In this case, call the function again later. If `xobject`
+// is -1, or if the file does not come from a server, both are set to false. Pass either both pointers, or
+// null for both.
 //
-// If `budget` is 0 and `reached` is null, the function waits for data of the file that has not arrived yet.
-// Otherwise, it does not wait for data.
+// The function does not wait for data of the file that has not arrived yet, unless `budget` is 0 and
+// `reached` is null.
 VELX_API RTBool PDBitmapSectionUpdate(PDBitmapSection* section, int32_t budget, int32_t xobject,
                                       RTBool* reached, RTBool* drawn);
 

@@ -44,9 +44,10 @@ VELX_API void PDPageDrawContentsToWindow(PDPage* page, RTWord window, RTWord pre
                                          RTBool noTextServer, const FixedMatrix* matrix,
                                          const FixedRect* update, PDPollProc cancel, RTWord cancelData);
 
-// These functions run the page's contents without drawing, to find the box around them or to pass each
-// element to `procedure`.
+// Runs the page's contents without drawing, for example to find the box that PDPageGetBBox returns. If
+// `cancel`, which may be null, returns true, the run ends.
 VELX_API void PDPageRunWithProc(PDPage* page, PDPollProc cancel, RTWord cancelData);
+// Runs the page's contents without drawing, and calls `procedure` for each element (see PDElementProc).
 VELX_API void PDPageRunWithElementProc(PDPage* page, PDElementProc procedure, RTWord clientData);
 
 // --- Contents -----------------------------------------------------------------------
@@ -70,9 +71,10 @@ VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* t
 // Does the same as PDContentDraw, but leaves out the XObjects after the one with the index `xobject`. The
 // first XObject in the contents has the index 0. If `xobject` is -1, draws all of them.
 //
-// Sets `reached` to whether this XObject was reached, and `drawn` to whether it was drawn completely. Either
-// pointer may be null. These results are only for a file from a server, and only if the drawing does not wait
-// for missing data: if `budget` is not 0, or `flags` has kDrawArriving. Otherwise, both are false.
+// Sets `reached` to whether the XObject `xobject` was reached, and `drawn` to whether it was drawn
+// completely. Either pointer may be null. Both are set to false if `xobject` is -1, if the file does not come
+// from a server, or if the function waits for missing data. It waits if `budget` is 0 and `flags` does not
+// have kDrawArriving.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
@@ -103,8 +105,8 @@ VELX_API int32_t PDContentGetXObjectRects(PDContent* content, FixedRect* boxes);
 // Stores the box that has the index `n` among those of PDContentGetXObjectRects. If there is no such box,
 // stores an empty one.
 VELX_API void PDContentGetXObjectRect(PDContent* content, int32_t n, FixedRect* box);
-// Stores the boxes of the text in `font`, in user space, and returns their number. If `boxes` is null, only
-// returns the number.
+// Stores a box in `boxes` for each piece of text that is shown in `font`, and returns the number of boxes.
+// The boxes are in user space. If `boxes` is null, only returns the number.
 VELX_API int32_t PDContentGetTextRectsForFont(PDContent* content, FixedRect* boxes, PDFont* font);
 
 // --- Forms and glyph procedures ---------------------------------------------------------

@@ -76,7 +76,8 @@ RTBool PDAnnotGetColor(PDAnnot annot, PDColorSpec* color) {
     return true;
 }
 
-// Returns whether two colors are equal, except for differences that are too small for a byte.
+// Returns whether two colors are equal. Ignores differences of up to 1 / 256, because a color with 8 bits per
+// component has larger steps.
 static bool SameColor(const PDColorSpec& a, const PDColorSpec& b) {
     for (int i = 0; i < 3; i++)
         if (std::abs(int64_t(a.value[i]) - b.value[i]) > 0x100) return false;

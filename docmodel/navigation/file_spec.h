@@ -34,8 +34,8 @@ VELX_API PDFileSpec PDFileSpecNewFromRTPath(PDDoc* doc, const RTFileSys* fileSys
                                             RTPathName relativeTo);
 VELX_API PDFileSpec PDFileSpecNewFromDIPath(PDDoc* doc, const RTFileSys* fileSys, const char* text);
 
-// Lets the handler of a file system open the file that `action` names. Returns false if no handler has opened
-// it.
+// Lets a plug-in open the file that `action` names, if the plug-in has registered a PDFileSpecHandler for
+// such files. Returns false if no plug-in has opened the file.
 VELX_API RTBool PDLaunchAction(PDDoc* doc, LumObj action);
 
 // The procedures of a plug-in for the file specifications of its own file system. Each may be null. If `size`

@@ -59,6 +59,7 @@ template <class Record> void PDRequireRoom(const Record*, int32_t size) {
 // fonts.
 PDFont* PDHandOutFont(PDFont* font, LumObj page);
 
-// Calls the procedures in `procs` for the elements of `stream`, a form or a glyph procedure of `page`.
+// Calls the procedures in `procs` for the elements of `stream`, which is a form or the procedure of a Type 3
+// glyph. `page` is the dictionary of the page to which `stream` belongs.
 void PDEnumStreamContents(LumObj stream, LumObj resources, LumObj page, const PDContentEnumProcs* procs,
                           RTWord clientData);

@@ -68,8 +68,9 @@ private:
 
     bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
 
-    // Returns whether an entry still has to be visited. The entry of a page to which a resource refers is
-    // never visited. So it stays in the state Entered, and does not become a child of that resource.
+    // Returns whether the entry of a resource still has to be visited. Returns false for the entry of a page,
+    // to which a resource can refer, too. So this entry stays in the state Entered, and the page cannot
+    // become a child of the resource.
     static bool IsNew(const PDRes* entry) {
         return entry->state == PDRes::Entered && entry->category != atom::Page;
     }
@@ -80,10 +81,12 @@ private:
         return tree_.byObject[obj] = &tree_.entries.back();
     }
 
-    // Returns whether `use` is a font that must get a second entry, because `known`, the entry of its object,
-    // belongs to another kind of resource. This can happen, for example, because all objects that are missing
-    // from the file share one entry. Only a tree for a list of fonts (PDResScope::Fonts) needs the second
-    // entry. Without it, the font would not be in the list.
+    // Returns whether `use` is a font that needs a second entry, although its object already has the entry
+    // `known`. This is the case if `known` is not a font, and the tree is for a list of fonts
+    // (PDResScope::Fonts). Without the second entry, the font would be missing from this list.
+    //
+    // This can happen, for example, if the font is missing from the file, because all missing objects share
+    // one entry.
     bool HidesFont(const PDRes& known, const PDResUse& use) const {
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }

@@ -12,12 +12,17 @@
 #include <string>
 #include <string_view>
 
+// Converts the codes in `text` to the bytes for which they stand, such as CIDs or the codes of another
+// encoding. `decoder` defines these bytes. If `second` is not null, it converts the result of `decoder`
+// again.
 std::string PDEncodeXLateString(const PDCodeDecoder& decoder, const PDCodeDecoder* second,
                                 std::string_view text);
 
-// Converts the first codes of `text` to `piece`, as long as they belong to the same font, and removes them
-// from `text`. Ends early if `piece` would exceed `room` bytes, but converts at least one code. Returns the
-// number that the decoder gives to the font (PDCode::font), or -1 if `text` is empty.
+// Converts codes from the start of `text` to the bytes for which they stand, stores these bytes in `piece`,
+// and removes the codes from `text`. `decoder` and `second` have the same meaning as for PDEncodeXLateString.
+//
+// Ends before a code of another font, or before `piece` would exceed `room` bytes, but converts at least one
+// code. Returns the number of the font (PDCode::font), or -1 if `text` is empty.
 int PDEncodeDecodeString(const PDCodeDecoder& decoder, const PDCodeDecoder* second, std::string_view* text,
                          size_t room, std::string* piece);
 

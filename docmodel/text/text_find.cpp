@@ -10,8 +10,8 @@
 #include <map>
 #include <optional>
 
-// The words of a hit, as indices in the order of the content. These indices don't change if the words are
-// sorted again.
+// The words of a hit. Each number is the index of a word in the order in which the page content draws the
+// words. This index does not change if the words are sorted again.
 using Hit = std::vector<int32_t>;
 
 struct PDFind : RTAllocated {

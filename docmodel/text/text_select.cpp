@@ -140,10 +140,10 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // If a word is broken into two pieces, its range can include the words between the pieces. A
-        // character in one of these words must not count for the broken word. These words have lower indexes
-        // than the broken word, whose index is that of its second piece. So the word with the lowest index is
-        // chosen.
+        // The content can draw other words between the two pieces of a broken word. A character of these
+        // words is then between the start and the end of the broken word, but does not belong to it. A broken
+        // word has the index of the piece that is drawn last, which is higher than the indexes of the words
+        // between the pieces. So choose the word with the lowest index.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())

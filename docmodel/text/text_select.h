@@ -107,18 +107,22 @@ VELX_API void PDTextSelectHitListDestroy(uint8_t* list);
 // These functions go through all pages of the chain. If a procedure returns false, only the rest of that page
 // is skipped.
 
+using PDTextSelectEnumQuadProc = RTBool (*)(RTWord clientData, int32_t page, const FixedQuad* quad);
 // Calls `procedure` with a quadrilateral around each selected word, or around each part of a word that is
 // broken across lines.
-using PDTextSelectEnumQuadProc = RTBool (*)(RTWord clientData, int32_t page, const FixedQuad* quad);
 VELX_API void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQuadProc procedure,
                                     RTWord clientData);
 
-// Calls `procedure` with the selected text, in runs of one style. A run is at most a word with the space or
-// the CR LF after it, in the system's encoding, without a zero byte. Between two pages, there is a run of
-// only CR LF. If the procedure returns false, the rest of the page is skipped. If it returns false for the
-// run between two pages, the whole enumeration ends.
+// A procedure that receives a part of the selected text with its font, size and color. The text is in the
+// system's encoding, and has no zero byte at the end.
 using PDTextSelectEnumTextProc = RTBool (*)(RTWord clientData, PDFont* font, Fixed size,
                                             const PDStyleColor* color, const char* text, int32_t length);
+// Calls `procedure` for each selected word, or for each part of a word whose style changes. The space or the
+// CR LF after a word, if there is one, is passed together with the word. Between two pages, `procedure` is
+// called with only CR LF.
+//
+// If `procedure` returns false, the rest of the page is skipped. If it returns false for the CR LF between
+// two pages, the whole enumeration ends.
 VELX_API void PDTextSelectEnumText(PDTextSelect* selection, PDTextSelectEnumTextProc procedure,
                                    RTWord clientData);
 

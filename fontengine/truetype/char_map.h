@@ -16,8 +16,9 @@ public:
 
     // Returns the glyph for a code, or 0 if there is none.
     //
-    // Format 2 is for Asian text, whose codes have one or two bytes. With such a map, `code` must contain the
-    // next two bytes of the text. `used` receives the length of the code, which is 1 in all other formats.
+    // Format 2 is for Asian text, whose codes have one or two bytes. With a map in this format, `code` must
+    // contain the next two bytes of the text, and `used` receives the length of the code in bytes. For all
+    // other formats, `used` is not needed, and receives 1.
     uint16_t Glyph(uint16_t code, int* used = nullptr) const;
 
     // Whether the map has an entry for `code`, even if this is for glyph 0. In format 2, entries for glyph 0

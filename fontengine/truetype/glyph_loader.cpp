@@ -236,9 +236,11 @@ std::span<const uint8_t> TTSGlyphLoader::ReadSimple(TTSReader& reader, int conto
     return instructions;
 }
 
-// Scales a glyph or component. With `programs_`, also hints it. With `hinted_`, its origin and its advance
-// are rounded to whole pixels. The glyph is rotated and slanted only after that, because the programs of
-// fonts are made for upright glyphs.
+// Scales a glyph or component. If `hinted_` is set, also rounds its origin and its advance to whole pixels.
+// If `programs_` is set, too, runs the glyph's own program, which hints the outline.
+//
+// A component is rotated, slanted or mirrored only after that, because the programs of fonts are made for
+// upright glyphs.
 void TTSGlyphLoader::Fit(const Part& part, const TTSFont::Metrics& metrics, int leftEnd, bool composite,
                          std::span<const uint8_t> instructions) {
     const TTSScaling& scale = size_->scale;

@@ -80,7 +80,8 @@ struct FETTLocalState {
     struct Offset {
         int32_t x, y;
     };
-    // Returns the movement along the freedom vector whose projection has the length `distance`.
+    // Returns how a point must move along the freedom vector so that it moves by `distance`, measured along
+    // the projection vector.
     Offset AlongFreedom(int32_t distance) const;
     // Moves a point by `by` on the axes that the freedom vector allows. With `touch`, marks it as touched on
     // these axes.

@@ -64,7 +64,8 @@ template <class Engine> void HintedBitmap(benchmark::State& state) {
 BENCHMARK(HintedBitmap<Ours>)->ArgsProduct({{0, 1}, {12, 24}});
 BENCHMARK(HintedBitmap<FreeType>)->ArgsProduct({{0, 1}, {12, 24}});
 
-// Measures the first glyph at a new size, which runs the font's programs.
+// Measures how long the first glyph at a new size takes. This includes the font's programs, which are run for
+// each new size.
 void NewSize(benchmark::State& state) {
     Ours ours(state.range(0), 12);
     for (auto _ : state) {

@@ -12,14 +12,16 @@ constexpr int32_t kCenter = kPixel / 2;
 constexpr int FirstFrom(int32_t place) { return Add(place, kCenter - 1) >> 6; }
 constexpr int FirstBehind(int32_t place) { return Add(place, kCenter) >> 6; }
 
-// The coordinates of a point, named so that the same code can handle rows and columns of pixels. `along` is
-// the coordinate along a row or column, and `across` is the other one.
+// The coordinates of a point, named so that the same code can handle rows and columns of pixels. For rows,
+// `along` is x and `across` is y. For columns, `along` is y and `across` is x.
 struct Step {
     int32_t across, along;
 };
 
-// Adds the crossings of a segment of the outline with the center lines of all rows or columns of pixels
-// between its ends. Lines that go exactly through an end are left out.
+// Adds the crossings of the segment from `a` to `b` with rows or columns of pixels. A segment crosses a row
+// or column at its center line, which goes through the centers of the pixels. If an end of the segment is
+// exactly on a center line, this crossing is left out, because CrossAt handles it. `isStart` says whether the
+// inside of the outline starts or ends at this segment.
 void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     if (a.across > b.across) std::swap(a, b);
     int line = FirstBehind(a.across), end = FirstFrom(b.across);
@@ -48,18 +50,18 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
     }
 }
 
-// Adds the crossings for the corner `at` of the outline, which is exactly on the center line of a row or
-// column of pixels. `before` and `next` are the neighboring corners.
+// Adds the crossings for a corner of the outline that is exactly on the center line of a row or column of
+// pixels. `at` is this corner, and `before` and `next` are the neighboring corners.
 //
 // The outline can run along the center line before or after this corner. The pixels on such a segment must be
 // set. So the segment is treated as if it were moved slightly outwards, away from the inside of the outline.
 //
-// - `side` is the direction of this movement for segments that run toward larger values of `along`. It is 1
-//   toward larger values of `across`, and -1 toward smaller ones. Segments in the opposite direction are
-//   moved in the opposite direction.
+// - `side` is 1 for rows and -1 for columns. In a row, a segment that runs to the right is moved up, and a
+//   segment that runs to the left is moved down. In a column, a segment that runs up is moved to the left,
+//   and a segment that runs down is moved to the right.
 // - `clockwise` says whether the outline turns clockwise at the corner.
-// - `forwardIsStart` says whether the inside begins where the outline crosses the line toward larger values
-//   of `across`.
+// - `forwardIsStart` is true for rows, because the inside of a row starts where the outline goes up. It is
+//   false for columns, because the inside of a column starts where the outline goes to the left.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {

@@ -211,10 +211,9 @@ void FET1Context::SetZones() {
                 }
             }
         }
-        // At small sizes, the top of a stem is placed at the upper edge of its alignment zone, which is
-        // rounded to whole pixels. If a thin stem has its middle in the same row of pixels as this edge,
-        // rounding down would move the stem to the row below. To avoid this, the edge is moved to the top of
-        // its row.
+        // At small sizes, a stem in a top zone ends at the upper edge of this zone, rounded to whole pixels.
+        // Rounding down could put a thin stem one row of pixels too low. So if the middle of a thin stem that
+        // ends at this edge is in the same row as the edge, the edge is moved to the top of this row.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {

@@ -15,7 +15,8 @@ struct FECounter {
     Fixed gap;
 };
 
-// One counter in the chain of stems that is being placed. The links are in the order from top to bottom.
+// A counter (the gap between two stems) while PlaceChain places the stems. `links_` has the counters in the
+// order from top to bottom.
 struct Link {
     const FECounter* counter;
     Fixed least, most; // smallest and largest gap in the cluster of similar counters that it belongs to

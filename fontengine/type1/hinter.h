@@ -29,13 +29,13 @@ public:
     // Starts a new set of hints.
     void Replace();
 
-    // Whether the program of a glyph is being run for the first time, and the glyph's counters (the gaps
-    // between stems) should be even. AddSegment must then be called for each segment of the outline.
+    // Whether AddSegment must be called for each segment of the outline. This is so in the first run of a
+    // glyph's program, if FECounterControl should make the counters (gaps between stems) even.
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
-    // Adds stems that the font has put into groups. Only the counters (gaps) between neighbors in a group are
-    // made even.
+    // Adds stems that the font has put into groups. Only the counters (gaps) between neighbors in a group can
+    // become equal.
     //
     // `data` has the number of groups of horizontal stems, and then these groups. After that, it has the same
     // for vertical stems. Each stem has two numbers:

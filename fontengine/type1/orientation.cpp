@@ -3,7 +3,8 @@
 #include <algorithm>
 
 void FEOrientation::operator()(const FEGlyphBitmap& from, FEGlyphBitmap* to) const {
-    // The pixel n covers the coordinates from n to n + 1. Its mirror image covers those from -n - 1 to -n.
+    // Pixel n covers the coordinates from n to n + 1, so its mirror image is pixel -n - 1. This is why the
+    // new origin is width - xOrigin, and not width - 1 - xOrigin.
     to->xOrigin = mirrorX ? from.width - from.xOrigin : from.xOrigin;
     to->yOrigin = mirrorY ? from.height - from.yOrigin : from.yOrigin;
     to->width = swap ? from.height : from.width;

@@ -23,14 +23,15 @@ public:
     Fixed Snap(Fixed width, Fixed device) const;
 
 private:
-    // A common stem width, in character space (`width`) and in pixels (`device`).
+    // A common stem width of the font, in character space (`width`) and in pixels (`device`).
     //
-    // If `pull` is 0, this width is a target: stems of similar width get it. The standard width is a target,
-    // and so is each width that is far enough from the other entries.
+    // - If `pull` is 0, the entry is a target: stems of similar width can get its width. The standard width
+    //   is a target, and so is each width that is far enough from the other entries.
+    // - If `pull` is not 0, the entry is too close to another one to be a target. `pull` is then another
+    //   width in pixels. A stem can get this width instead of that of a target, if the entry is between the
+    //   stem's own width and the target.
     //
-    // If `pull` is not 0, this width is too close to another entry to be a target. A stem of similar width
-    // then gets the width of a target nearby. But if this entry is between the stem's own width and the
-    // target, the stem can get the width `pull` instead, in pixels. `ratio` is `pull` divided by `device`.
+    // `ratio` is `pull` divided by `device`.
     struct Entry {
         Fixed width, device;
         Fixed ratio, pull;

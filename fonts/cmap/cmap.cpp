@@ -141,8 +141,8 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
         map_->shortest_ = shortest->length;
         map_->longest_ = longest->length;
     }
-    // The code space of some ToUnicode maps is too short for their codes. `longest_` must include these
-    // codes, or they would never be found.
+    // In some ToUnicode maps, codes have more bytes than the code space allows. Find looks at no more than
+    // `longest_` bytes of a text, so `longest_` must not be less than the length of these codes.
     for (const PDCMapRange& range : map_->characters_)
         if (range.kind != PDCode::kCID) map_->longest_ = std::max<int32_t>(map_->longest_, range.length);
     return std::exchange(map_, std::make_shared<PDCMap>());

@@ -20,9 +20,12 @@ struct RTStm;
 // The error of a CMap that is unknown or cannot be read.
 inline constexpr RTErrorCode kErrorCMap = 0x2003003C;
 
-// A range of codes, and what they stand for. The first byte of a code is in the highest byte of `low` and
-// `high`. The unused bytes of shorter codes are 0 in `low` and 0xFF in `high`. In the ranges of the code
-// space, however, the last byte of a code is in the lowest byte.
+// A range of codes, and what they stand for. `low` and `high` are the first and the last code.
+//
+// - In PDCMap::characters_ and PDCMap::notdefs_, the first byte of a code is the highest byte of `low` and
+//   `high`. The unused bytes of shorter codes are 0 in `low` and 0xFF in `high`.
+// - In PDCMap::codeSpace_, the last byte of a code is the lowest byte of `low` and `high`. A code is in the
+//   range only if each of its bytes is between the corresponding bytes of `low` and `high`.
 struct PDCMapRange {
     uint32_t low, high;
     uint32_t value; // the value of the first code, or the offset of its text in the map's strings

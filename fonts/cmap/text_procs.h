@@ -17,10 +17,12 @@ public:
     virtual ~PDTextProcs() = default;
 
     // Cuts the first field off a text, and returns the start of the field. `separator` tells whether fields
-    // end at spaces or at tabs. `text` and `length` are changed to the rest of the text. `fieldLength` gets
-    // the length of the field: in bytes for a simple font, and in characters for a composite one.
+    // end at spaces or at tabs. `text` and `length` are changed to the rest of the text, after the separator.
+    // `fieldLength` gets the length of the field: in bytes for a simple font, and in characters for a
+    // composite one.
     //
-    // If there is no separator, returns null, and the whole text is the field.
+    // If there is no separator, the whole text is the field, and the rest is empty. The function then returns
+    // null instead of the start, but still sets `text`, `length` and `fieldLength`.
     virtual const uint8_t* NextField(const uint8_t** text, int32_t* length, int32_t* fieldLength,
                                      Separator separator) const = 0;
     // Returns the offset of the last character in a text.

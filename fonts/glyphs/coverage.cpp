@@ -20,8 +20,9 @@ float Bend(FSPoint a, FSPoint b, FSPoint c) {
     return std::max(std::abs(a.x - 2 * b.x + c.x), std::abs(a.y - 2 * b.y + c.y));
 }
 
-// Adds the part of an edge that is within one row. `height` is the part of the row's height that the edge
-// crosses. This is negative if the edge runs up.
+// Adds a piece of an edge to `steps`, the entries of one row of pixels in FSCoverage::steps_. The piece is
+// inside this row, between the x coordinates `left` and `right`. `height` is its height in pixels, and is
+// negative if the edge runs up.
 void AddToRow(float* steps, float left, float right, float height) {
     int column = int(left);
     auto add = [&](float from, float to, float part) {

@@ -96,10 +96,10 @@ bool FSGlyphOutline(PDFont* font, const uint8_t* codes, int32_t length, const Fi
 
 struct FSTextServer;
 
-// These functions create a text server, or raise kErrorOutOfMemory. The first function creates one for a
-// presentation space, or for a bitmap if `presentationSpace` is 0.
+// Creates a text server for a presentation space, or for a bitmap if `presentationSpace` is 0. Raises
+// kErrorOutOfMemory if memory runs out.
 VELX_API FSTextServer* FSTextServerCreateRaster(RTWord presentationSpace);
-VELX_API FSTextServer* FSTextServerCreateBitmap();
+VELX_API FSTextServer* FSTextServerCreateBitmap(); // the same as FSTextServerCreateRaster(0)
 VELX_API void FSTextServerReset(FSTextServer* server);
 VELX_API void FSTextServerDestroy(FSTextServer* server);
 

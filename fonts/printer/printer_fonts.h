@@ -34,10 +34,12 @@ void FSDownloadGlyphs(PDFont* font, const FSCodeTable& codes, const char* name, 
 bool FSFontsPrintAlike(PDFont* one, PDFont* other);
 
 // Returns the name that the printer's own fonts probably have for a glyph of the document's font. This is the
-// usual name of the character, for example "eacute" for "uni00E9" and "eacute.sc".
+// usual name of the character, for example "eacute" for "uni00E9" and "eacute.sc". If the character has no
+// usual name, returns `glyph`.
 //
-// The installed substitute for `font` may have the character only under another name, such as "uni2227"
-// instead of "logicaland". The printer's font is then probably like the substitute, so this name is returned.
+// There is one exception. The installed substitute for `font` may have the character only as "uni2227", for
+// example, and not as "logicaland". The function then returns "uni2227", because the printer's font is
+// probably like the substitute.
 std::string FSNameOnPrinter(PDFont* font, const char* glyph);
 
 // Returns how to set the encoding of a font on the printer: with the names of the glyphs, not at all, or by

@@ -12,7 +12,8 @@
 
 namespace {
 
-// The character maps and vertical forms in the OpenType file around a compact font.
+// The character maps and vertical forms of the OpenType file that contains a compact font (CFF). If the font
+// is not in an OpenType file, there are none.
 class OuterMaps {
 public:
     OuterMaps(const FEBytes& file, int face) {

@@ -67,10 +67,11 @@ Picture::Picture(const Band& band, const Calibrations& calibrations, const DRWDe
     const bool turned = std::abs(along.x) < 0.5 && std::abs(down.y) < 0.5;
     layout_ = upright ? Layout::Upright : turned ? Layout::Turned : Layout::Tilted;
     if (layout_ == Layout::Tilted) {
-        // A tilted picture is first scaled to `lineCount_` lines of `lineSize_` pixels, and then painted by
-        // interpolation between these pixels. If the samples of the image must keep sharp edges, these pixels
-        // have to be as small as device pixels. This is not done in strongly slanted pictures, where very
-        // many lines would fall on a few pixels.
+        // A tilted picture is first scaled to `lineCount_` lines of `lineSize_` pixels. Then the device
+        // pixels are interpolated between these pixels. This would blur samples that must keep sharp edges.
+        // So for such samples, the scaled pixels are as small as device pixels. The exception is a picture
+        // that is distorted to a narrow parallelogram, because very many lines would fall on a few device
+        // pixels.
         const double area = std::abs(along.x * down.y - along.y * down.x);
         const bool fine = enlarge_ == Enlarge::Sharp &&
                           area > std::hypot(along.x, along.y) * std::hypot(down.x, down.y) / 2;
@@ -309,8 +310,8 @@ void Picture::DrawTilted(const Band& band, const Target& target) {
                       target.scanner.cancel);
     Path outline(memory_);
     for (Point corner : {Point{0, 0}, {1, 0}, {1, 1}, {0, 1}}) outline.Line(fromUnits(corner));
-    // Scans only a box around the strip of this band. Otherwise each band would take as long as the whole
-    // picture.
+    // Scans only a box around the part of the picture that is painted now. Otherwise each band of the image
+    // would take as long as the whole picture.
     Path strip(memory_);
     const double first = std::clamp(drawnTo_ / double(lineCount_), 0.0, 1.0);
     const double last = std::clamp(drawnTo / double(lineCount_), 0.0, 1.0);

@@ -74,7 +74,8 @@ void Resampler::AddRows(SampleReader& samples, double from, double to, double pe
         add(row, std::min<double>(to, row + 1) - from);
         ++row;
     }
-    // Whole rows are first added up as 16-bit numbers, which is faster. These can hold the sum of 256 rows.
+    // Rows that lie completely between `from` and `to` are first added up as 16-bit numbers, which is faster.
+    // Such a number can hold the sum of 256 rows.
     while (row + 1 <= to) {
         const int32_t end = int32_t(std::min(std::floor(to), row + 256.0));
         if (end - row == 1) {

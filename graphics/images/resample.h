@@ -54,8 +54,9 @@ private:
     int32_t firstSample_ = 0, sampleCount_ = 0; // the samples that the taps use
     bool plain_ = false;                        // whether each pixel is exactly one sample
 
-    // The line that is being calculated. For each column, `sums_` has the weighted sum of the image rows so
-    // far. Whole rows are first added up in `whole_`, which is faster.
+    // The line of the scaled image that is being calculated. For each column, `sums_` has the weighted sum of
+    // the image rows so far. Image rows that lie completely inside the line all have the same weight. So they
+    // are first added up as integers in `whole_`, which is faster.
     Vector<uint16_t> whole_; // the sum of up to 256 rows
     Vector<float> sums_;
     float weight_ = 0;

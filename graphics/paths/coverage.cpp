@@ -91,8 +91,9 @@ void Scanner::ClippedLine(Point from, Point to) {
     add(reached, last);
 }
 
-// Adds a line inside the band. The line is always followed downwards, and from left to right in each row. So
-// a line and its reverse cancel each other exactly.
+// Adds a line that lies inside the current band of pixel rows. A line that goes up is calculated like the
+// same line downwards, and then subtracted. So two lines with the same ends but opposite directions cancel
+// each other exactly, without rounding errors.
 void Scanner::InnerLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1) {
     cancel.Count(kLine + kCrossing * ((std::abs(y1 - y0) + std::abs(x1 - x0)) >> 8));
     if (y0 == y1) return;

@@ -94,8 +94,9 @@ void Stroker::ShortenUnseenRuns() {
                (p.y < visible_.top ? kAbove : 0) | (p.y > visible_.bottom ? kBelow : 0);
     };
     size_t kept = 1;
-    // The sides of visible_ beyond which the last kept point and all removed points after it lie, as bits.
-    // The next point is removed if it and the point after it lie beyond the same one of these sides.
+    // Each bit stands for a side of visible_. It is set if the last kept point, and all points removed after
+    // it, lie beyond this side. The next point is removed if it and the point after it also lie beyond a side
+    // whose bit is set.
     int common = sides(flat_[0]);
     for (size_t i = 1; i + 1 < flat_.size(); ++i) {
         const int here = sides(flat_[i]);

@@ -63,8 +63,8 @@ void CloseViewer() {
 
 // --- The browser -----------------------------------------------------------------------------
 
-// Returns the key of form data in the browser's list of types. If there is none, returns the first free key,
-// or an empty string if the list is full.
+// Returns the key, such as "TYPE3", under which the browser's list of file types has the type of form data.
+// If the type is not in the list, returns the first free key, or an empty string if the list is full.
 std::string TypeKey(HINI profile) {
     constexpr int kTypes = 99;
     std::string firstFree;

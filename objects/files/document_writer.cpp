@@ -204,8 +204,9 @@ void DocumentWriter::SwitchOver() {
         }
         for (uint32_t number = 0; number < positions_.size(); number++) Adopt(number);
         if (IsFull() && doc_->encryption.key && !options_.keyLength) doc_->encrypt = {};
-        // Both branches evict the objects from memory, the first one in LumDocSetCryptData. When a stream
-        // object is read again, it gets the position of its data in the new file.
+        // Evict the objects from memory. When a stream object is read again, it gets the position of its data
+        // in the file that was just written. LumDocSetCryptData also evicts the objects, before it changes
+        // the key.
         if (IsFull()) {
             LumDocSetCryptData(doc_, 1, options_.key, options_.keyLength);
             if (HoldsOldData()) Raise(kErrorSwitchOver);

@@ -26,9 +26,13 @@ private:
         entry->position = position;
     }
 
-    // Uses a cross-reference line only to see whether an object was deleted or lost, because the positions in
-    // a damaged file can be wrong. In many files, the numbers of all lines are too high by one, so the line
-    // of object 0, with the generation 65535, seems to delete object 1. Such a line is ignored.
+    // Marks an object number as free if its cross-reference line says that the object was deleted, or if the
+    // object has not been found in the file. If the object comes later in the file, Found corrects the entry.
+    // The position in the line is not used, because it can be wrong in a damaged file.
+    //
+    // In many files, the numbers of all lines are too high by one. The line of object 0, with the generation
+    // 65535, then seems to delete object 1. So a line with this generation is ignored if the object was
+    // found.
     void FoundXrefLine(int32_t number, int32_t generation, bool inUse) override {
         if (number == 0 || generation > UINT16_MAX) return;
         LumObjEntry* entry = Entry(number);
@@ -50,8 +54,8 @@ private:
 };
 
 // Creates the list of free object numbers, in ascending order. New objects can get these numbers. A number is
-// free if the file has a cross-reference line for it, but its object was deleted or lost. Numbers without
-// such a line are not in the list.
+// free if the file has a cross-reference line for it, but the object was deleted or is not in the file.
+// Numbers without such a line are not in the list.
 void LinkFreeNumbers(LumDoc* doc) {
     LumEntryTable& table = doc->tables[1];
     table.firstFree = 0;

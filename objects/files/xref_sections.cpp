@@ -20,8 +20,9 @@ struct Trailer {
     int32_t previous = -1; // the position of the next older section, as the file states it
 };
 
-// The cross-reference lines of a section that lists all objects from 0 on. For any other section, `position`
-// is -1.
+// The cross-reference lines of a section that lists all objects from 0 to `count` - 1. `position` is the
+// position of the first line in the file. All lines have the same length, so the line of any object can be
+// found from there. If a section has another form, `position` is -1.
 struct LineRun {
     int32_t position = -1;
     int32_t count = 0;

@@ -46,9 +46,11 @@ struct LumObjEntry {
     uint8_t clientFlag : 4 = 0;
     uint8_t flags = 0;
     uint16_t generation = 0;
-    // The position of the object's text, or one of the special values above. But if the object is a direct
-    // one inside an evicted object, this is the number of the next entry in the list of such objects (see
-    // `firstInside`), or 0 at the end of the list.
+    // The position of the object's text, or one of the special values above.
+    //
+    // A direct object inside another object has no position of its own. While it is evicted from memory,
+    // `position` is the number of the next entry in the list that begins with `firstInside`, or 0 at the end
+    // of the list.
     int32_t position = kPositionFree;
     uint32_t container = 0; // the LumObj::word of a direct object's container, 0 for a root
     uint32_t locks = 0;
@@ -126,8 +128,11 @@ LumObjEntry* LiveEntry(LumObj obj);
 // the table of indirect objects.
 uint32_t LumDocFirstFree(LumDoc* doc, bool indirect);
 
-// Takes a free number for a new object, or a new number if none is free. Returns the object's LumObj::word.
-// The entry still counts as free until the caller sets its position. Its generation must not be changed.
+// Takes an entry of an object table for a new object, and returns the object's LumObj::word. Uses a free
+// object number if there is one. `indirect` chooses the table of indirect objects.
+//
+// The entry counts as free until the caller sets its `position`. The caller must not change its `generation`.
+// Otherwise, a LumObj of a destroyed object with the same number could refer to the new object.
 uint32_t LumDocNewEntry(LumDoc* doc, bool indirect);
 // Marks the entry of a destroyed object as free, so that another object can get its number. Its body must
 // have been freed before.

@@ -52,10 +52,12 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 
 // --- Unloading -------------------------------------------------------------
 
-// Returns the LumObj::word of an object and of all direct objects inside it. The object itself, `root`, comes
-// first. The others are in the reverse of the order in which the parser creates them. LumObjUnloadNow adds
-// them to the front of a list, one after the other, so the list has the order of the parser. When the text is
-// parsed again, each object can then get its old LumObj::word.
+// Returns the LumObj::word of the object `root` and of all direct objects inside it. `root` comes first. The
+// others are in the reverse of the order in which the parser creates them.
+//
+// LumObjUnloadNow needs this order, because it builds the list of evicted objects from its end (see
+// LumObjEntry::firstInside). When `root` is loaded again, the parser goes through this list, and gives each
+// object its old LumObj::word.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {

@@ -17,8 +17,9 @@ template <class Work> void ForEachChild(LumObj obj, Work&& work) {
 
 constexpr int kDirectOnly = -1;
 
-// Destroys an object and the objects in it. This includes direct and indirect ones, down to `levels` levels.
-// But if `levels` is kDirectOnly, only the direct ones are destroyed, at any depth.
+// Destroys `top`, the objects that it contains or refers to, the objects that these contain or refer to, and
+// so on, down to `levels` levels. If `levels` is kDirectOnly, destroys `top` and all direct objects inside
+// it, at any depth, but not the indirect objects to which they refer.
 void DestroyAll(LumObj top, int levels) {
     struct Found {
         LumObj obj;

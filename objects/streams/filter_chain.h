@@ -1,7 +1,8 @@
 // Opens the filters that a dictionary names, as a stack of streams.
 //
-// The functions that open filters return the topmost stream, or `bottom` itself if there are no filters. If
-// they fail, `bottom` stays open. An unknown filter name raises kErrorUnknownFilter.
+// The functions that open filters return the topmost stream, or `bottom` itself if there are no filters. They
+// return null if the parameter of a run-length encoder is not an integer. If they fail, `bottom` stays open.
+// An unknown filter name raises kErrorUnknownFilter.
 #pragma once
 
 #include "objects/object.h"
@@ -18,12 +19,15 @@ VELX_API RTBool RTFilterTakesDecodeParams(RTAtom name);
 // dictionaries and nulls, or null.
 VELX_API RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom);
 
-// Opens the filters in the dictionary of a stream or inline image, for decoding if `decode` is set, otherwise
-// for encoding. If `params` is null, the parameters come from the dictionary, too.
+// Opens the filters that the dictionary of a stream or inline image names, on top of the stream `bottom`. The
+// filters decode the data if `decode` is set, and encode it otherwise. Returns the topmost stream, which is
+// `bottom` if there are no filters. If `params` is null, the parameters come from the dictionary, too.
 VELX_API RTStm* LumStreamOpenDecodeChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
-// Opens the filters for stream data in an external file. The dictionary names them under FFilter instead of
-// Filter.
+// Opens the filters for stream data in an external file, on top of the stream `bottom`. The dictionary names
+// these filters under FFilter instead of Filter. The filters decode the data if `decode` is set, and encode
+// it otherwise. Returns the topmost stream, which is `bottom` if there are no filters. If `params` is null,
+// the parameters come from the dictionary, too.
 RTStm* LumStreamOpenFileFilterChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
 // Returns the value of a Filter entry for the filters `names`: a name, or a new array of names.

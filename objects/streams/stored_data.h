@@ -13,6 +13,8 @@ LumKey LumStoredDataKey(LumDoc* doc, uint32_t word, const LumStreamBody& body);
 // small. The returned stream then looks for the real end of the data after `length` bytes, and continues up
 // to this end.
 //
-// Unless `body.start` is negative, the position of the underlying stream is restored after each piece, so any
-// number of streams can read one file. Closing them leaves the underlying stream open.
+// Any number of returned streams can read from the same file, because each read restores the position of the
+// file's own stream. But if `body.start` is negative, the data is read from the current position of
+// `body.caller`, which is not restored. Closing a returned stream does not close the stream from which it
+// reads.
 RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length);

@@ -221,7 +221,8 @@ void ObjectParser::TakeWord(std::string_view word) {
     Raise(kSyntaxKeyword);
 }
 
-// Raises an error if fewer than `count` objects, the operands of a keyword, follow the last open bracket.
+// Raises an error if a keyword, such as "R", has fewer than `count` operands. The operands are the objects on
+// the stack after the mark of the innermost open bracket. If no bracket is open, there are none.
 void ObjectParser::NeedOperands(int32_t count) const {
     if (mark_ == kNoMark || doc_->stack.Count() - mark_ <= count) Raise(kSyntaxStackEmpty);
 }

@@ -44,7 +44,8 @@ VELX_API void PSWriteAtomString(RTStm* stm, RTAtom atom);
 VELX_API RTBool PSIsPlainName(const char* text);
 // Writes a PostScript name and a space. If the name cannot follow a slash, it is written as a string, with
 // operators that convert it into a name. `asKey` leaves these operators out, because PostScript converts the
-// keys of a dictionary by itself.
+// keys of a dictionary by itself. If `raw` is set, control characters other than CR and LF, and bytes from
+// 128 on, have no escapes in this string.
 VELX_API void PSWriteName(RTStm* stm, RTAtom name, RTBool raw, RTBool asKey);
 // Writes the characters of a PDF name, with # escapes but without the slash.
 VELX_API void PSWriteNameChars(RTStm* stm, RTAtom name);

@@ -15,14 +15,14 @@
 
 inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 
-// Returns the difference between the number in `text` and `value`, in units of 1 / 2^32, or 0 if this
-// difference is not needed. `value` is the same number, rounded to a Fixed. `text` must be followed by a zero
-// byte.
+// Returns the number in `text` minus `value`, in units of 1 / 2^32. `value` is the same number, rounded to a
+// Fixed. Returns 0 for a short number that DoubleMatrixAsWritten can restore from `value` alone. `text` must
+// be followed by a zero byte.
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
-    // Return 0 for a short text with up to four decimals, such as "0.1234", because DoubleMatrixAsWritten can
-    // restore the exact number from `value` alone. But DoubleMatrixAsWritten does not change a power of 2.
-    // For example, "0.0039" has the same `value` as 1 / 256. So if `value` is a power of 2, the difference is
-    // needed.
+    // Return 0 for a short number with up to four decimals, such as "0.1234", because DoubleMatrixAsWritten
+    // can restore it from `value`. But that does not work if `value` is a power of 2. For example, the
+    // numbers 0.0039 and 1 / 256 have the same `value`, from which DoubleMatrixAsWritten always restores
+    // 1 / 256.
     constexpr size_t kShort = 8, kFewDecimals = 4;
     const bool isShort = text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals;
     if (isShort && !std::has_single_bit(uint64_t(std::llabs(value)))) return 0;

@@ -49,8 +49,8 @@ std::string FolderKey(std::string_view path) {
 }
 
 // Changes host paths in the table of attributes to drive paths, for all files that are on a drive now. The
-// table has the host path of a file if that was on no drive when it got its attributes. Old databases have
-// only host paths.
+// table contains the host path of a file if the file was on no drive except Z: when its attributes were
+// stored. Old databases contain only host paths.
 void FollowDrives(Database& db) {
     for (const auto& [letter, top] : DriveTops()) {
         const std::string drive = {letter, ':'}, parent = fs::path(top).parent_path(),

@@ -68,9 +68,11 @@ VELX_TYPE void KeepAttributes();
 // because SQLite would apply an old log to the copy. Put the copy in the place of the first of these files.
 VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 
-// These functions take host paths, and include all files inside a folder. CopyAttributes replaces the
-// attributes that `to` has.
+// Copies the attributes of `from` to `to`, and those of each file inside `from` to the file at the same place
+// inside `to`. Removes all attributes that `to` and the files inside it had before. The parameters are host
+// paths.
 APIRET CopyAttributes(const std::string& from, const std::string& to);
+// Removes the attributes of a file or folder, and those of all files inside it.
 APIRET DropAttributes(const std::string& hostPath);
 // Gives the attributes of `from` to `to`, and those of each file inside `from` to the file at the same place
 // inside `to`. This function does not move the files themselves. The parameters are host paths.

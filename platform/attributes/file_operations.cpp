@@ -119,8 +119,9 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
         if (isWhole && progress && progress->onCopied) progress->onCopied();
         return isWhole;
     };
-    // If the attributes could not be copied, for example because the disk is full, copying them is tried
-    // again after the original has been deleted. There may be more room then.
+    // The attributes are stored in a database, and not in the file. So if they could not be copied, for
+    // example because the disk is full, this can be tried again after the deletion of the original. There may
+    // be more room then.
     const auto remove = [&](const std::string& host) {
         const int trouble = RemoveTree(host, nullptr, mayRemove);
         if (trouble && isWhole && lacksAttributes) CopyAttributes(host, target);
@@ -137,10 +138,12 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
 // complete copy. The original must have the same files, with the same sizes and dates. Otherwise the files at
 // `to` may be something else, such as an older backup by the user, and the original is kept.
 //
-// If the original is a folder that cannot be renamed (HasFixedName), it may lack some files of the copy. They
-// may already have been deleted before the move was interrupted.
+// If the original is a folder that cannot be renamed (HasFixedName), it may lack some of these files, because
+// they may have been deleted before the interruption. Any other folder gets a hidden name before its contents
+// are deleted. So if such a folder still has its old name but lacks files, it is kept.
 //
-// `isCopied` is the parameter of CompleteMove. Returns whether the deletion has at least begun.
+// Set `isCopied` if FileProgress::onCopied was called before the interruption. Returns whether the deletion
+// has at least begun.
 bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopied) {
     const std::string source = HostPath(from).value_or(""), target = HostPath(to).value_or("");
     if (!HasAllOf(target, source, true)) return false;

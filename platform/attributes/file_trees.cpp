@@ -245,8 +245,8 @@ std::string Entry(const std::string& path, size_t state) {
     return '/' + fs::path(path).filename().string() + ' ' + std::to_string(state);
 }
 
-// Copies a file, or a folder with its contents, directly to `target`. `state` receives the StateOf value of
-// the source.
+// Copies a file, or a folder with its contents, to `target`. If this fails, an incomplete copy can remain
+// there. `state` receives the StateOf value of the source.
 int CopyEach(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state) {
     struct stat status;
@@ -379,8 +379,10 @@ int Draft::GiveBack(const std::string& name) {
     return Restore(path_, name);
 }
 
-// Renames the draft back to its original name, if that is still stored. Otherwise deletes the draft. If this
-// fails, for example because the drive was pulled out, the draft stays in the list of drafts.
+// Deletes the draft, which is a hidden file or folder, if it still exists. But if `original_` is not empty,
+// the draft is a file or folder that must be kept. It then gets its old name `original_` back instead.
+//
+// If this fails, for example because the drive was pulled out, the draft stays in the list of drafts.
 // DeleteAbandonedDrafts then tries again later.
 Draft::~Draft() {
     if (SettleDraft(path_, original_) && lock_) unlink(entry_.c_str());

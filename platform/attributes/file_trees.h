@@ -38,13 +38,14 @@ public:
 
     // The host path of the draft. It remains valid if the user renames or moves the folder around the draft.
     const std::string& Path() const { return path_; }
-    // Whether the draft is in the list of drafts. If it is not, and the process is killed, nobody deletes the
-    // draft or gives it its original name back.
+    // Whether the path of the draft was stored in the list of drafts. If it was not, and the process is
+    // killed, the file or folder keeps its hidden name, because nobody knows that it must be deleted or
+    // renamed back.
     bool IsListed() const { return isListed_; }
     int GiveUpOriginal();
-    // Gives a folder that could not be deleted completely its old name `name` back. The folder was renamed to
-    // a hidden name before the deletion. If another file has taken the old name, a number is added. If the
-    // renaming fails, DeleteAbandonedDrafts tries again later.
+    // Renames the draft back to `name`. Call this if the draft is a folder that could not be deleted
+    // completely, and `name` was its name before the deletion. If another file has taken this name, a number
+    // is added. If the renaming fails, it is tried again later.
     int GiveBack(const std::string& name);
 
 private:
@@ -103,7 +104,8 @@ void GiveNameBack(const std::string& path);
 
 // Deletes a file, or a folder with its contents. Nothing is deleted if some part certainly cannot be deleted.
 // A folder gets a hidden name before its contents are deleted. If the deletion fails or is canceled after
-// that, the rest gets its old name back. If that is impossible, DeleteAbandonedDrafts tries again later.
+// that, the rest gets its old name back. If it cannot be renamed now, DeleteAbandonedDrafts tries to rename
+// it later.
 //
 // `mayRemove` can prevent the deletion, for example after it has compared the folder with a copy. It is
 // called with the present path just before anything is deleted. If it returns false, nothing is deleted, and

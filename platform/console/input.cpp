@@ -98,12 +98,13 @@ bool IsLeftOver(Console::Access& console, const KBDKEYINFO& key) {
     const bool isSame = IsSameKey(std::exchange(console->lastKey, key), key);
     if (!console->questionTime) return false;
     if (IsTooSoon(console, passed)) return true;
-    // If the same key arrives again within kNextRepeatMs, the user is holding it down. After a longer pause,
-    // the user may have released it and pressed it again. So the key counts as held down only if it repeats
-    // once more within kNextRepeatMs.
+    // If the same key arrives again, the time since the last input shows whether the user is holding it down:
     //
-    // A key that is held down pauses for more than kFirstRepeatMs only if the network is slow. Then the next
-    // repetition has already arrived together with this one, so there is no need to wait for it.
+    // - Less than kNextRepeatMs: the user is holding the key down.
+    // - Less than kFirstRepeatMs: the user may also have released the key and pressed it again. A key that is
+    //   held down repeats once more within kNextRepeatMs, so this function waits for that.
+    // - Longer: a key that is held down pauses so long only if the network is slow. Then the next repetition
+    //   has already arrived together with this one, so there is no need to wait for it.
     return isSame &&
            (passed < kNextRepeatMs || Repeats(console, key, passed < kFirstRepeatMs ? kNextRepeatMs : 0));
 }

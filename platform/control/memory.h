@@ -11,7 +11,8 @@
 
 namespace platform {
 
-// These functions return null if the budget or the host's memory is used up.
+// These functions return null if the memory budget of the process would be exceeded, or if the host has no
+// memory left.
 VELX_TYPE void* Allocate(size_t size);
 VELX_TYPE void* AllocateCleared(size_t size);
 VELX_TYPE void* Reallocate(void* block, size_t size); // if it returns null, `block` is unchanged

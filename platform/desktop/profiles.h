@@ -27,8 +27,8 @@ inline constexpr char kClassModules[] = "PM_Objects";
 // all of them together.
 class VELX_TYPE Profile {
 public:
-    // With PRF_SYNC_LATER, a commit does not wait for the disk. A second later, another thread syncs the user
-    // profile and the system profile to it.
+    // With PRF_SYNC_LATER, a commit does not wait until the changes are on the disk. A second later, another
+    // thread writes the changes of the user profile and the system profile to the disk.
     explicit Profile(HINI profile, PrfSync sync = PRF_SYNC_NOW) : profile_(profile), sync_(sync) {}
 
     std::string Read(const std::string& application, const std::string& key) const; // empty if none

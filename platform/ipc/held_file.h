@@ -29,8 +29,8 @@ enum class Kind : char { Block = 'b', Mutex = 'm', Event = 'e', Queue = 'q', Pip
 inline constexpr uintptr_t kArena = 0x60000000;
 inline constexpr size_t kArenaSize = 256 << 20, kSlotSize = 64 << 10;
 
-// Returns the name of a shared object in upper case and without `prefix`, an empty text for null, or nullopt
-// if `name` is not valid.
+// Returns the name of a shared block of memory, semaphore, queue or pipe, in upper case and without `prefix`.
+// Returns an empty text if `name` is null, and nullopt if `name` is not valid.
 std::optional<std::string> ObjectName(const char* name, std::string_view prefix);
 
 class HeldFile {

@@ -27,8 +27,8 @@ void SetDepartureHandler(void (*handler)(uint32_t process));
 // connections at all.
 bool OpenLinks();
 
-// Whether it is possible to connect to the process with this number. Always false for a process on another
-// computer. This also works in a sandbox that hides the IDs of other processes.
+// Returns whether the process whose ProcessNumber is `process` runs on this computer and accepts connections
+// (OpenLinks). This function also finds processes that a sandbox hides from ProcessWithNumber.
 bool TakesLinks(uint32_t process);
 
 // Sends a packet to the process with this number. Returns false if the process cannot be reached.

@@ -13,8 +13,8 @@
 VELX_API APIRET DosAllocSharedMem(void** block, const char* name, size_t size);
 // Opens the shared block with this name, or returns ERROR_FILE_NOT_FOUND if there is none.
 VELX_API APIRET DosGetNamedSharedMem(void** block, const char* name);
-// Opens the shared block that begins at the address `block` in another process. Returns ERROR_INVALID_ADDRESS
-// if there is none.
+// Opens the shared block that begins at the address `block`. A block has the same address in every process,
+// so another process can tell this one the address. Returns ERROR_INVALID_ADDRESS if no block begins there.
 VELX_API APIRET DosGetSharedMem(const void* block);
 
 // Gives a shared block to another process, which must free it later. Nothing changes if that process already

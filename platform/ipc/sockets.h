@@ -16,7 +16,7 @@ Descriptor Listen(const std::string& what, int type);
 Descriptor Accept(int listener);
 Descriptor Connect(uint32_t process, const std::string& what, int type);
 
-// Removes the file of a socket on which this process has listened.
+// Removes the file of the socket that Listen(what, ...) has created in this process.
 void RemoveSocket(const std::string& what);
 void RemoveAbandonedSockets();
 

@@ -20,8 +20,8 @@ enum : uint16_t { ALIAS_MODE_STARTUP, ALIAS_MODE_BYADMIN, ALIAS_MODE_DYNAMIC };
 struct AliasInfo {
     std::string name, remark;
     uint16_t type = ALIAS_TYPE_FILE, location = ALIAS_LOCATION_INTERNAL;
-    // The server that has the resource, without backslashes. It must be this server if `location` is
-    // ALIAS_LOCATION_INTERNAL.
+    // The computer name, without backslashes, of the server that has the resource. An empty name stands for
+    // the server that stores the alias. If `location` is ALIAS_LOCATION_INTERNAL, no other server is allowed.
     std::string server;
     uint16_t mode = ALIAS_MODE_DYNAMIC, maxUses = kNoLimit16;
     // The name of the share, which the service sets: for a folder the name of the alias, otherwise the value
@@ -64,16 +64,18 @@ struct AppInfo {
 // (NetUserSetLogonAsn). Before this call, the functions that read or change them return ERROR_FILE_NOT_FOUND.
 VELX_API APIRET NetUserDCDBInit(Text server, Text user);
 
-// These functions read and change applications. `user` is the owner of a private application, and empty for
-// public ones. With an owner, NetAppEnum lists the public applications, too.
+// These functions read and change the descriptions of applications (AppInfo) that a server stores. `user` is
+// the owner of a private application, and empty for public ones. NetAppEnum lists the public applications
+// and, if `user` is not empty, also the private ones of this user. `types` selects among them.
 VELX_API APIRET NetAppEnum(Text server, Text user, uint16_t types, Names* applications);
 VELX_API APIRET NetAppGetInfo(Text server, Text user, Text application, AppInfo* info);
 VELX_API APIRET NetAppAdd(Text server, Text user, const AppInfo& info);
 VELX_API APIRET NetAppSetInfo(Text server, Text user, Text application, const Item<AppInfo>& item);
 VELX_API APIRET NetAppDel(Text server, Text user, Text application);
 
-// These functions read and write the list of applications, and the list of aliases that are connected at the
-// logon. A new entry must refer to something that exists, and no name may occur twice.
+// Each user can have a list of selected applications (AppSel), and a list of aliases that are connected when
+// the user logs on (LogonAsn). These functions read and replace the two lists. A list is refused if a name
+// occurs twice in it, or if a new entry names an application or alias that does not exist.
 VELX_API APIRET NetUserGetAppSel(Text server, Text user, Assignments* applications);
 VELX_API APIRET NetUserSetAppSel(Text server, Text user, const Assignments& applications);
 VELX_API APIRET NetUserGetLogonAsn(Text server, Text user, Assignments* aliases);

@@ -24,8 +24,10 @@ VELX_API bool PrfSyncProfile(HINI profile);
 // again.
 VELX_API uint64_t PrfQueryForeignChanges(HINI profile);
 
-// Makes changes that depend on the stored values. `decide` can read these values, and returns the changes. No
-// other process can write to the profile meanwhile.
+// A function that returns the stored value of `key`, or nullopt if there is none. PrfUpdateProfile passes it
+// to `decide`.
 using PrfValues = std::function<std::optional<std::string>(const std::string& key)>;
+// Changes an application (section) of a profile, depending on its stored values. `decide` can read these
+// values, and returns the changes. No other process can write to the profile meanwhile.
 VELX_API bool PrfUpdateProfile(HINI profile, const char* application,
                                const std::function<std::vector<PrfEntry>(const PrfValues& stored)>& decide);

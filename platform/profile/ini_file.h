@@ -11,7 +11,7 @@
 //
 // In this table, "name" and "value" are offsets of the plain bytes, which can be anywhere in the file. The
 // check value is the CRC of the whole file, with zeros in the place of the check value. It is 0 in files that
-// were written by other systems.
+// were not written by IniFile.
 // Internal to platform/profile.
 #pragma once
 
@@ -42,8 +42,8 @@ public:
     bool Damaged() const { return damage_.has_value(); }
     std::optional<size_t> Damage() const { return damage_; } // the offset of the first damage
 
-    // Returns the check value, a CRC, of the file that was last decoded or encoded. Returns 0 if another
-    // system has written the file, because such a file contains no CRC.
+    // Returns the check value, a CRC, of the file that was last decoded or encoded. Returns 0 if the file has
+    // none, because it was not written by this class.
     uint32_t Check() const { return check_; }
 
     const NamedList<Application>& Applications() const { return applications_; }

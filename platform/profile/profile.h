@@ -46,8 +46,10 @@ VELX_API bool PrfCloseProfile(HINI profile);
 // without `application`, a list of all applications. Each name in a list ends with a zero byte, and another
 // zero byte ends the list.
 VELX_API bool PrfQueryProfileSize(HINI profile, const char* application, const char* key, uint32_t* size);
-// Copies a value to `buffer`. Without `key` or `application`, the value is a list of names, as for
-// PrfQueryProfileSize. `size` must contain the size of the buffer, and receives the number of copied bytes.
+// Copies a value to `buffer`. If `key` is null, copies the names of all keys of the application instead. If
+// `application` is null, copies the names of all applications. Each name ends with a zero byte, and another
+// zero byte ends the list. `size` must contain the size of the buffer, and receives the number of copied
+// bytes.
 VELX_API bool PrfQueryProfileData(HINI profile, const char* application, const char* key, void* buffer,
                                   uint32_t* size);
 // Copies a text, or `missing` (may be null) if there is none, to `buffer`. The copy is cut to the buffer's
@@ -57,7 +59,8 @@ VELX_API uint32_t PrfQueryProfileString(HINI profile, const char* application, c
 // Returns a number that is stored as decimal text, or `missing` if there is none.
 VELX_API int32_t PrfQueryProfileInt(HINI profile, const char* application, const char* key, int32_t missing);
 
-// Writes a value. If `data` is null, removes the key. If `key` is null, removes the whole application.
+// Writes a value. If `data` is null, removes the key. If `key` is null, removes the application, which is a
+// section of the profile, with all its keys.
 VELX_API bool PrfWriteProfileData(HINI profile, const char* application, const char* key, const void* data,
                                   uint32_t size);
 VELX_API bool PrfWriteProfileString(HINI profile, const char* application, const char* key, const char* text);

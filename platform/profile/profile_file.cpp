@@ -187,8 +187,8 @@ uint32_t ProfileFile::ReadFile() {
         const std::optional<std::string> bytes =
             file && fstat(*file, &status_) == 0 ? ReadAll(*file) : std::nullopt;
         bool isProfile = bytes && contents_.Decode(*bytes);
-        // Without a check value, only a comparison with the backup copy can show whether a part of the file
-        // is missing.
+        // A file that was not written by IniFile has no check value. Only a comparison with the backup copy
+        // can then show whether a part of the file is missing.
         const bool isSound = isProfile && !contents_.Damaged() && contents_.Check();
         if (!isSound && !recovered && HasCopy() && Recover()) continue;
         // On a write-protected drive, the damaged file could not be replaced, so the contents are read from

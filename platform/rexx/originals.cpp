@@ -18,10 +18,10 @@ bool IsInWord(const std::u32string& text, size_t at) {
     return at < text.size() && (text[at] >= 0x80 || std::isalnum(int(text[at])));
 }
 
-// Returns the part of `original` that begins at `start`, if `text` is the result of its conversion to the
-// code page. The part is returned in UTF-8. Returns an empty text if `original` contains something else
-// there, or if the part ends inside a word. The case of `original` is ignored, because ARG and PULL convert
-// to upper case. `text` must be in upper case.
+// Compares `text` with the part of `original` that begins at `start`. If they match, returns this part in
+// UTF-8, otherwise an empty text. `text` must be in upper case, and in the code page, where a "?" stands for
+// each character that the code page lacks. The case of `original` is ignored, because ARG and PULL convert to
+// upper case. A part that ends inside a word does not match.
 std::string OriginalAt(const std::u32string& original, size_t start, const std::string& text) {
     std::string utf8;
     size_t length = 0, end = start;

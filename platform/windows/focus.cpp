@@ -129,8 +129,9 @@ static void ActivateForeignDialog(Lock& lock, HWND frame, HWND dialog) {
         Activate(lock, frame);
 }
 
-// Each dialog can wait for another one. A loop that follows them ends after this number of dialogs, because
-// their owners can form a ring.
+// The largest number of dialogs that a loop visits to find the one that takes input. A frame can wait for a
+// dialog, this dialog for another one, and so on. Their owners can form a ring, in which the loop would
+// otherwise never end.
 constexpr int kMostDialogs = 100;
 
 void Focus(Lock& lock, HWND handle) {

@@ -162,8 +162,9 @@ struct Carried {
     int32_t dx, dy;
 };
 
-// Copies pixels from the pixmap `from` to their new positions in the surface `top`. If the surface still has
-// this pixmap, the pixels are first copied to a buffer.
+// Copies pixels of the window `top` to their new positions. `from` is the pixmap that contained the window's
+// pixels before the change. If the window still uses this pixmap, the old and the new positions can overlap,
+// so the pixels are first copied to a buffer.
 void Carry(const std::vector<Carried>& carried, Pixmap& from, Window* top) {
     const Scale& scale = from.scale;
     const auto forEachRow = [&](auto work) {

@@ -28,8 +28,11 @@ POINTL OffsetInTop(const Window* window);
 // Records that a part of the surface `top` has changed and must be shown.
 void PixelsChanged(const Window* top, const Box& box);
 
-// Keeps the contents of windows while the position, size, order or visibility of `window` changes. `area` is
-// a box in the parent that contains the window before and after the change. Call Finish after the change.
+// A change of the position, size, order or visibility of `window`. Create this object before the change, and
+// call Finish after it. Finish copies the pixels that are still valid to their new positions, so that only
+// the other parts of the windows must be painted again.
+//
+// `area` is a box in the parent that contains the window before and after the change.
 class LayoutChange {
 public:
     LayoutChange(Window* window, const Box& area);

@@ -164,8 +164,9 @@ uint64_t UntilTimer(Queue* queue, const Filter& filter) {
     return std::max<uint64_t>(wait, 1);
 }
 
-// Whether the screen should wait until a window has painted what a message changes. It does not wait after
-// pointer input and timers, because their effects must be visible at once.
+// Whether changes are shown on the screen later than usual while a thread handles `message`. This gives the
+// windows time to paint, so that the user rarely sees a half-painted one. Returns false for timers, pointer
+// moves and mouse buttons, because their effects must be visible at once.
 bool DelaysScreen(uint32_t message) {
     return message != WM_TIMER && (message < WM_MOUSEMOVE || message > WM_BUTTON3DBLCLK);
 }

@@ -74,8 +74,10 @@ VELX_API bool WinAlarm(Alarm kind);
 namespace platform {
 
 // Makes `window` the main window. It fills the work area, and the host's window gets its title and icon. If
-// `window` is 0, the active frame provides title and icon. On a screen of another process, there is no main
-// window unless `alsoAsGuest` is true.
+// `window` is 0, there is no main window, and the host's window gets the title and icon of the active frame.
+//
+// If the screen belongs to another process, this function does not change the title and the icon. `window`
+// then becomes the main window only if `alsoAsGuest` is true. Otherwise, this process has no main window.
 VELX_TYPE void SetMainWindow(HWND window, bool alsoAsGuest = false);
 VELX_TYPE HWND MainWindow();
 
@@ -91,12 +93,14 @@ VELX_TYPE void ShowScreenNow();
 VELX_TYPE void SetHostUtf8(const std::string& utf8);
 VELX_TYPE std::string HostText();
 
-// Begins to open the screen, without waiting for the host's window. The program must call HasScreen before it
-// ends, so that the host's window is not still opening then.
+// Begins to open the screen, but does not wait until the host's window is open. Before the program ends, it
+// must call HasScreen, which waits for that. Otherwise, the program could end while the window is still
+// opening.
 VELX_TYPE void PrepareScreen();
 
-// Whether the program has a screen for its windows. If the screen belongs to another process, returns false
-// after that process has ended. Otherwise, returns false if there is no display and PM_SCREEN is not set.
+// Whether the program has a screen for its windows. If it uses the screen of another process, returns false
+// after that process has ended. Otherwise, returns false if the host has no display on which the screen can
+// be shown, unless the environment variable PM_SCREEN asks for a screen in memory.
 VELX_TYPE bool HasScreen();
 
 // Writes a picture of the screen to a PNG file.

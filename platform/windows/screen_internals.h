@@ -42,8 +42,8 @@ bool StartShowing();
 
 // Minimizes, maximizes or restores the host's window. `placement` is a flag such as SWP_MINIMIZE.
 void PlaceScreen(uint32_t placement);
-// Brings the host's window in front of the windows of the host's other programs. Restores the host's window
-// if it is minimized.
+// Brings the host's window, in which the screen is shown, in front of the windows of other programs on the
+// host. Restores the host's window if it is minimized.
 void RaiseScreen();
 // Stores the size that the host's window gets at the next start of this program.
 void RememberScreenSize();

@@ -64,8 +64,8 @@ VELX_TYPE bool OfferScreen();
 VELX_TYPE bool DesktopIsRunning();
 // Whether the desktop is on the display of this process.
 VELX_TYPE bool DesktopIsHere();
-// Brings the desktop in front of the host's other windows. Has no effect if the caller is not on the
-// desktop's screen.
+// Brings the host's window that shows the desktop in front of the windows of other programs on the host. Has
+// no effect if this process has not joined the desktop's screen.
 VELX_TYPE void RaiseDesktop();
 
 } // namespace platform

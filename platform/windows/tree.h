@@ -13,13 +13,15 @@ namespace platform {
 void Link(Window* window, Window* parent, HWND behind);
 // Removes a window from its parent.
 void Unlink(Window* window);
-// Returns the top level window that is or contains `window`. Returns null if `window` is not inside
-// HWND_DESKTOP. If `window` is the screen's window itself, returns that.
+// Returns the top level window that is or contains `window`. If `window` is the screen itself (HWND_DESKTOP),
+// returns the screen. Returns null if `window` is not inside the screen, but inside HWND_OBJECT, for example.
 Window* TopLevel(Window* window);
 // Whether a window is a surface, which has pixels of its own: a child of the screen, or a window whose parent
 // belongs to a different process.
 bool IsSurface(const Window* window);
-// Returns the surface that a window draws on.
+// Returns the window whose pixels `window` draws on: `window` itself if it is a surface, otherwise the
+// innermost surface around it. If `window` is the screen itself (HWND_DESKTOP), returns the screen. Returns
+// null if there is no surface, for example inside HWND_OBJECT.
 Window* SurfaceWindow(Window* window);
 // Whether a window and all its parents are visible. Other windows may cover it.
 bool OnScreen(const Window* window);

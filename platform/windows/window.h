@@ -104,8 +104,8 @@ struct SWP {
 VELX_API bool WinSetWindowPos(HWND window, HWND behind, int32_t x, int32_t y, int32_t cx, int32_t cy,
                               uint32_t flags);
 VELX_API bool WinSetMultWindowPos(const SWP* places, int count);
-// Copies the position and size of a window. `fl` tells whether the window is shown, hidden, minimized or
-// maximized.
+// Copies the position and size of a window to `place`. `place->fl` gets SWP_SHOW or SWP_HIDE, and also
+// SWP_MINIMIZE or SWP_MAXIMIZE if the window is minimized or maximized.
 VELX_API bool WinQueryWindowPos(HWND window, SWP* place);
 // Copies the position and size that a window has while it is neither minimized nor maximized. A main window
 // (see SetMainWindow) fills the work area, so its earlier position and size are copied instead.

@@ -21,8 +21,8 @@ bool FitsInto(const Window* window, const Window* parent);
 // Returns a presentation parameter of the window or of the nearest parent that has it, or null if there is
 // none.
 const std::string* Parameter(const Window* window, uint32_t parameter);
-// Copies a text with a zero byte to `buffer`, as much as fits into `size` bytes. Returns the length of the
-// whole text.
+// Copies at most `size` - 1 bytes of `text` to `buffer`, and appends a zero byte. Returns the length of the
+// whole text. If `buffer` is null or `size` is 0, only returns the length.
 int CopyText(const std::string& text, char* buffer, int size);
 
 } // namespace platform

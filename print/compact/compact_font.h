@@ -56,9 +56,9 @@ using Operands = std::vector<CFFOperand>;
 inline constexpr int kEscape = 12;
 constexpr int Escaped(int second) { return kEscape << 8 | second; }
 
-// Adds all operands up to the next operator to `operands`, and returns this operator, or -1 at the end of the
-// data.
 enum class Syntax { Dict, CharString };
+// Adds all operands up to the next operator to `operands`, and returns this operator. Returns -1 at the end
+// of the data. `syntax` says whether the data is a dictionary or a charstring.
 int ReadOperator(Reader& reader, Syntax syntax, Operands* operands);
 
 void ForEachKey(Bytes dict, const std::function<void(int key, const Operands&)>& visit);

@@ -69,8 +69,8 @@ private:
 struct Programs {
     explicit Programs(std::pmr::memory_resource* memory = std::pmr::get_default_resource());
 
-    // Begins a new subroutine, and calls it in the current glyph program. The caller then adds the stem hints
-    // to `subrs`.
+    // Lets the current glyph program replace its stem hints. For this, adds a call of a new subroutine to the
+    // program, and begins this subroutine in `subrs`. The caller then adds the new stem hints to `subrs`.
     void BeginHintReplacement();
 
     CodeBuffer glyphs;

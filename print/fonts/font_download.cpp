@@ -77,8 +77,8 @@ void NoteResidentFonts(HPS printer) {
     }
 }
 
-// Sends the program of a font. Returns the result of the font services, or kDownloadFailed if the data is not
-// accepted.
+// Writes the program of a font to `job->target`, the output of the print job. Returns the result of
+// VelxFSDownloadPSFont, or kDownloadFailed if writing fails.
 int32_t Send(PDFont* font, FSDownloadRequest* request) {
     request->output = RTProcStmWrOpen(job->target.write, job->target.clientData);
     int32_t result = kDownloadFailed;

@@ -53,9 +53,11 @@ inline constexpr int kXOVVersionSize = 20;
 VELX_API int32_t WFGetXOVVersion(char version[kXOVVersionSize]); // returns the length of the text
 
 inline constexpr int kPlatformFontNameSize = 64;
-// Returns whether a substitute is drawn in place of `font`. Stores the name and the kind of the font program,
-// whether it is embedded, and whether its widths were adjusted. If `font` has no font program yet, returns
-// true and clears these four values.
+// Stores the name and the kind of the font program that draws `font`, whether this program is embedded in the
+// document, and whether its widths were adjusted. Returns false if the program is embedded, and true if an
+// installed font is used instead.
+//
+// If no font program has been chosen for `font` yet, clears these four values and returns true.
 VELX_API RTBool WFGetSubstitutedFont(PDFont* font, const char* unusedName, char name[kPlatformFontNameSize],
                                      RTAtom* kind, RTBool* isEmbedded, RTBool* isAdjusted);
 

@@ -55,11 +55,12 @@ PrinterCodes NumberGlyphs(const Codes& shown);
 void DownloadParts(RTStm* stm, PDFont* font, const PrinterCodes& codes);
 
 // Whether the text of a composite font has to be converted to Shift-JIS if the job does not send the font.
-// The printer has its own Japanese fonts in this encoding. Each of them has a plain version, and an extended
-// version with additional characters.
+// This is so for Japanese fonts with certain encodings, such as Identity-H. The printer then uses a Japanese
+// font of its own, whose encoding is Shift-JIS.
 bool NeedsShiftJIS(PDFont* font);
-// Converts the codes in `shown` to Shift-JIS, for one of the printer's own Japanese fonts. PrinterCode::part
-// tells which version of this font has the character, the plain or the extended one.
+// Converts the codes in `shown` to Shift-JIS, for one of the printer's own Japanese fonts. Such a font has a
+// plain version, and an extended version with additional characters. PrinterCode::part tells which of the two
+// versions has the character.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
 // Defines a composite font that the printer has, under the name of its object in the document, such as "N5".
 // Pages select the font by this name.

@@ -30,8 +30,8 @@ struct Filter {
 // The filters that every printer of PostScript level 2 has. `kind` says whether encoded data is text or
 // binary.
 //
-// RunLengthDecode has no `kind`, because run lengths save little space. If an image has no other filter, its
-// encoded data can be compressed once more.
+// RunLengthDecode has no `kind`. So image data that has only this filter counts as DataKind::ToBeEncoded, and
+// can be compressed once more. This is worthwhile, because run lengths save little space.
 constexpr struct {
     RTAtom name, abbreviation;
     std::optional<DataKind> kind;

@@ -13,7 +13,10 @@ namespace print {
 
 class Usage final : PDReplayer {
 public:
-    // Add collects what a compiled content stream uses, including its forms, patterns and Type 3 glyphs.
+    // Add collects the character codes that a compiled content stream shows in Type 3 and composite fonts. It
+    // also notes whether the stream has text and images. The forms, patterns and Type 3 glyphs in the stream
+    // are searched, too.
+    //
     // AddPage does this for the contents of a page and, if `withAnnotations` is set, for its printable
     // annotations. AddPage ignores damaged parts of the page. If reading the page takes too much work, it
     // raises an error, because glyphs would be missing on paper if the page were read only in part.

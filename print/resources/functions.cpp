@@ -44,7 +44,8 @@ public:
     ProcedureWriter(RTStm* stm, const PDFunction& function)
         : stm_(stm), function_(function), levels_(std::ldexp(1.0, function.bitsPerSample)) {}
 
-    // Writes PostScript that takes the string of samples from the operand stack and creates the procedure.
+    // Writes PostScript that creates a procedure for the sampled function. This PostScript takes the string
+    // of samples from the operand stack.
     void Write(bool isSpotFunction, Place place) {
         PSPrintf(stm_, "%d dict begin\n/local-dict currentdict def\n/Sample exch def\n",
                  5 * function_.inputs + 10);

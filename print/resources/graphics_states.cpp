@@ -83,8 +83,8 @@ void WriteForEachColorant(const PageJob& job, LumObj halftone) {
     entries.End();
 }
 
-// Writes a halftone whose thresholds fit in a string. A halftone of type 10 could also read them from a file,
-// but some interpreters then hang.
+// Writes a halftone whose thresholds fit in a PostScript string. A halftone of type 10 could also read them
+// from a file, but some interpreters then hang.
 void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Place place) {
     constexpr int32_t kWorthASection = 400;
     DictWriter entries(job, 7);
@@ -101,9 +101,9 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.End();
 }
 
-// Writes a halftone with too many thresholds for a string. The printer reads such thresholds from the job at
-// the moment when it sets the halftone. So the PostScript sets the halftone, gets it back with
-// currenthalftone, and then sets the previous halftone again.
+// Writes a halftone with too many thresholds for a PostScript string. The printer reads such thresholds from
+// the job only when it sets the halftone. So the PostScript sets the halftone to load the thresholds, and
+// gets the loaded halftone with currenthalftone. Then it sets the previous halftone again.
 //
 // This works only in the definition of a resource. Anywhere else, the printer cannot read data from the job.
 // The PostScript then uses the current halftone instead, so that nothing changes.

@@ -43,7 +43,9 @@ void WriteValue(const PageJob& job, LumObj object, RTAtom kind, Place place) {
     }
 }
 
-// Whether a resource can be defined. Damage is only reported when a page uses the resource.
+// Whether a resource can be defined in a setup of the print job, so that pages can refer to it by name. For
+// example, returns false if a color space is damaged. Writing it would raise an error, and an error in a
+// setup ends the whole job.
 bool CanDefine(const PageJob& job, LumObj object, RTAtom kind) {
     switch (kind) {
     case atom::ColorSpace: return bool(DecodeColorSpace(job, object));

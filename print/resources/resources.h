@@ -36,9 +36,9 @@ void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorS
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 
-// Whether WriteFunction can write `function`. It must be a name, such as Identity, or a table of samples with
-// at most two inputs that fits in a string. Unless `inputs` is 0, the table must have `inputs` inputs and
-// `outputs` outputs.
+// Whether WriteFunction can write `function`. It must be a name, such as Identity, or a table of samples. The
+// table must have at most two inputs, and its samples must fit in a PostScript string (kLongestString).
+// Unless `inputs` is 0, the table must also have `inputs` inputs and `outputs` outputs.
 bool CanWriteFunction(const PageJob& job, LumObj function, int inputs = 0, int outputs = 0);
 bool IsLaterFunction(LumObj function); // of a type that came after PDF 1.2
 void WriteFunction(const PageJob& job, LumObj function, bool isSpotFunction, Place place);

@@ -99,11 +99,12 @@ constexpr Element<UserInfo> kUserAfterHours[] = {
     {"code_page", &UserInfo::codePage},
 };
 
-// Writes the hours in which a user may log on, with one element for each day of the week.
+// Writes the hours in which a user may log on, with one element for each day of the week: 1.LOGON_HOURS to
+// 7.LOGON_HOURS.
 //
-// For a user with such hours, scripts expect the number 13 in element 0, which gets the value of the stem's
-// counter. So this function leaves the counter at 8, and the five elements of kUserAfterHours then increase
-// it to 13.
+// Leaves the stem's counter at 8. readUser then writes the five elements of kUserAfterHours, and each of them
+// increases the counter by 1. So the counter becomes 13. Scripts expect this number in element 0, which gets
+// the value of the counter.
 void WriteLogonHours(StemState& stem, Text map) {
     constexpr int kDays = 7, kHours = 24;
     for (stem.counter = 1; stem.counter <= kDays; stem.counter++) {

@@ -43,8 +43,9 @@ public:
     std::string getStemData(Text tail) const;  // the value, or "" if it is not set
     std::string getStemValue(Text tail) const; // the value up to its first zero byte
     int32_t Number(Text tail, int32_t otherwise) const;
-    // Returns the number of entries in a list, which is the value of the element `tail`. If it is negative,
-    // returns `most`. If it is above `most`, throws a Refusal, because a list is never truncated.
+    // Returns the number of entries in a list that a script passes. The script stores this number in the
+    // element `tail`. A negative number stands for `most`. If the number is above `most`, throws a Refusal,
+    // because a list is never truncated.
     size_t Entries(Text tail, size_t most) const;
 
     // These functions set elements of the stem. Values are truncated to 4095 bytes.

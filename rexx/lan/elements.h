@@ -69,8 +69,8 @@ template <class Record> struct Input {
     Parse parse = Decimal;
 };
 
-// Returns `record` with the values of the stem's elements. For an empty or missing element, the field keeps
-// its value.
+// Returns a copy of `record` with new values from the script's stem variable. `inputs` tells which element of
+// the stem has the value of which field. If this element is empty or missing, the field keeps its value.
 template <class Record, size_t count>
 Record Read(const StemState& stem, const Input<Record> (&inputs)[count],
             std::type_identity_t<Record> record = {}) {

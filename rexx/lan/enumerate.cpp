@@ -13,8 +13,9 @@ namespace lan {
 
 namespace {
 
-// Some lists are truncated as if they had to fit into a buffer of kLargestAnswer bytes. The other constants
-// are the sizes of the different entries in such a buffer, in bytes.
+// Some lists, such as those of users and shares, end where a buffer of kLargestAnswer bytes would be full, as
+// scripts expect. The other constants are the sizes of one entry in such a buffer, in bytes and without the
+// texts of variable length.
 constexpr size_t kLargestAnswer = 65520, kPointerBytes = 4;
 constexpr size_t kAliasBytes = 9, kShareBytes = 13, kAccountBytes = 21, kLogonBytes = 22,
                  kConnectionBytes = 54;
@@ -32,8 +33,8 @@ template <class Records> void WriteNames(StemState& stem, const Records& records
     for (const auto& record : records) stem.setStemNext(NameOf(record));
 }
 
-// Truncates a list to kLargestAnswer bytes. TOTALENTRIES is set to the complete number, so that scripts see
-// that entries are missing.
+// Returns the entries of a list that fit into kLargestAnswer bytes. If the list is not empty, sets the
+// element TOTALENTRIES to the number of all entries, so that scripts see whether some are missing.
 template <class Record>
 std::vector<Record> WithTotal(StemState& stem, std::vector<Record> records, size_t entryBytes) {
     if (!records.empty()) stem.Set("totalentries", Plain(records.size()));

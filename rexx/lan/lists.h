@@ -26,17 +26,19 @@ void AddToList(const UserList& list, Text server, Text user, const Assignment& e
 void RemoveFromList(const UserList& list, Text server, Text user, Text name);
 void ClearList(const UserList& list, Text server, Text user);
 
-// Returns the access entries in a stem: COUNT is their number, and n.UGNAME and n.ACCESS describe entry n.
-// Omits entries without a name.
+// Returns the access entries that a script has stored in a stem variable: COUNT is their number, and n.UGNAME
+// and n.ACCESS describe entry n. Omits entries without a name.
 std::vector<AccessEntry> EntriesIn(const StemState& stem);
 
-// What MergeIntoProfile does in addition to merging the entries. With `AddOnly`, it throws NERR_ACFNoRoom if
-// the profile is already full, even if no entry would have to be added. With `WithAudit`, it also sets the
-// audit flags of the profile if the stem contains new ones.
+// A special rule for MergeIntoProfile. `AddOnly` is for scripts that add entries: the function throws
+// NERR_ACFNoRoom if the profile is already full, even if no entry would have to be added. `WithAudit` is for
+// scripts that change the profile: the function also sets the audit flags if the script has stored new ones
+// in the element AUDIT.
 enum class Merge { AddOnly, WithAudit };
-// Merges the access entries in a stem into the access control profile of `resource`. If the profile already
-// has an entry with the same name (case matters), the new one replaces it. Otherwise, the new entry is added.
-// If not all entries fit, writes those that do, and then throws NERR_ACFNoRoom.
+// Merges the access entries that a script has stored in a stem variable into the access control profile of
+// `resource`. If the profile already has an entry with the same name (case matters), the new one replaces it.
+// Otherwise, the new entry is added. If not all entries fit, writes those that do, and then throws
+// NERR_ACFNoRoom.
 void MergeIntoProfile(const StemState& stem, Text server, Text resource, Merge how);
 
 } // namespace lan

@@ -154,8 +154,9 @@ constexpr Element<Statistics> kRequesterStatistics[] = {
     {"bigbufneed", Never},
 };
 
-// The element charwait occurs twice. Element 0 gets the number of elements, and scripts expect that this
-// number includes charwait twice.
+// The elements that readWorkstation sets in the script's stem variable, except CHARTIME. Element 0 of this
+// variable gets the number of entries in the table. Scripts expect that CHARWAIT counts twice in this number,
+// so the table has it twice.
 constexpr Element<WkstaInfo> kWorkstation[] = {
     {"root", &WkstaInfo::root, Or<kNone>},
     {"computername", [](const WkstaInfo& station) { return "\\\\" + station.computer; }},

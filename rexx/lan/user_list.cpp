@@ -20,8 +20,8 @@ const std::string kSignature("USERLIST\0", 9);
 constexpr size_t kRecordBytes = 944, kFixedBytes = kRecordBytes - kAccountTextBytes, kOffsetBytes = 4;
 constexpr size_t kLargestFile = size_t(1) << 30;
 
-// The offsets of the fields in a record, except the name at offset 0. A number has the width of its field in
-// UserInfo.
+// The offsets of the fields in a record, except the name at offset 0. A numeric field has the same size as in
+// UserInfo. For a text field, the record contains the offset of the text instead.
 constexpr struct Place {
     size_t offset;
     Member<UserInfo> field;

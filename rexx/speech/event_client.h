@@ -26,9 +26,10 @@ enum class FailurePoint {
 };
 FailurePoint EvrFailurePoint();
 
-// Connects this process to the event recorder, so that EvrWriteEvent can send lines. `program` is the name
-// under which the recorder collects the lines, or a command line with this name. A failure is also reported
-// on the standard output.
+// Connects this process to the event recorder, so that EvrWriteEvent can send lines. `program` is the name or
+// the path of a program. The path can be in double quotes, and followed by arguments without quotes. The
+// recorder collects the lines under the program's file name, without ".EXE". A failure is also reported on
+// the standard output.
 APIRET EvrStart(std::string_view program);
 APIRET EvrStop(); // call this on the thread that has called EvrStart
 

@@ -225,9 +225,11 @@ bool OwnBrowserRuns() {
     });
 }
 
-// If the viewer is started with data for a form on the web, it starts a browser, which uses this viewer to
-// show the form. This function handles messages until the browser has ended and no document is open, or until
-// the program must end. Returns false if no such browser is running.
+// Keeps the program running for a browser that it has started. This happens if the user opens a file with
+// data for a form on the web. The browser then needs this process to show the form and to fill it in.
+//
+// Handles messages until the browser has ended and no document is open, or until the program must end.
+// Returns false if no such browser is running.
 bool ServeOwnBrowser(HMQ queue) {
     constexpr uint32_t kTimer = 1, kPeriod = 1000; // makes the loop check regularly whether the browser runs
     if (!OwnBrowserRuns()) return false;

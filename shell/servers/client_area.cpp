@@ -44,8 +44,9 @@ struct ClientArea {
     void SetContent(UIView* view) {
         UIView* before = std::exchange(content, view ? view : empty);
         if (before != empty && before != content) UIViewDestroy(before);
-        // A document sends its view mode, such as full screen, to the hidden empty view, too. So the mode
-        // must be reset.
+        // The view `empty` is visible only while the frame has no document. While it is hidden, it still gets
+        // the view mode of the document, such as full screen. This mode is reset before the view is shown.
+        // Otherwise, the view could have no status row.
         if (empty && content == empty) UIViewSetValueChildren(empty, viewer::kDocViewMode, kMainViewNormal);
         UIViewShow(empty, content == empty);
         if (UIWindow* window = ViewerWindowOf(frame); window && !view)

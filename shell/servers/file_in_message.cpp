@@ -64,9 +64,9 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // The user copies this text from a message, so the message must show it unchanged. But if the message has
-    // a double quote before the text, double quotes in the text can be shown as apostrophes. To find out
-    // whether this happens, the text is tested with a double quote before it.
+    // The user copies the text from a message, so the message must show it unchanged. But if the message
+    // contains a double quote before the text, it can show double quotes in the text as apostrophes. To find
+    // out whether this would happen, the text is tested with a double quote before it.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }
@@ -103,9 +103,10 @@ bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
            !LumForEach(LumDictGet(resources, atom::XObject), isWithout);
 }
 
-// The version of PDF that Ghostscript writes, in the command that removes transparency from a document.
-// Gradients and masks are removed only in version 1.2. But then Ghostscript also omits the text in scans and
-// in documents from many office programs. So version 1.2 is used only if necessary.
+// The version of PDF in the Ghostscript command that copies a document and removes its transparency. In
+// version 1.3, the copy still has the gradients and masks of the document, which the viewer does not show
+// correctly. In version 1.2, it has none, but the text of scans and of documents from many office programs
+// can no longer be searched. So version 1.2 is used only for documents with gradients or masks.
 constexpr std::string_view kLevel = "=1.3 ", kOldestLevel = "=1.2 ";
 bool NeedsOldestLevel(UIDoc* document) {
     PDDoc* const doc = document ? UIDocGetPDDoc(document) : nullptr;
@@ -124,7 +125,8 @@ bool NeedsOldestLevel(UIDoc* document) {
 
 std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand) {
     constexpr std::string_view kName = "NAME.pdf", kGhostscript = "gs -o ", kQpdf = "qpdf ";
-    // The name of a document that is only printed is not in a title bar, so the message begins with it.
+    // If a document is printed without being shown, no title bar contains its name. So the message begins
+    // with the name.
     const UILFrame* frame = document ? UILFindFrame(FrameOf(document)) : nullptr;
     if (frame && frame->hidden && !message.starts_with(kName)) message.insert(0, std::string(kName) + "\n\n");
     const std::string path = PathOf(document);
@@ -150,8 +152,8 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
         names->original = platform::HostPath(path).value_or("");
         if (!names->original.empty()) names->copy = NameOfCopy(names->original);
     };
-    // If the paths of the document and its copy are unknown, the user must replace the file names in the
-    // command.
+    // The command contains the names OLD.pdf and NEW.pdf for the document and its copy. If the real paths are
+    // unknown, these names stay in the command, and the user must replace them.
     if (path.empty() || !platform::AskDrive(path, findNames, platform::Patience::Seconds) ||
         names->original.empty())
         return message + "\n\n" + Text(kTextCopyCommand);

@@ -27,8 +27,8 @@ constexpr std::pair<char, viewer::TextId> kKeyTexts[] = {{'\t', viewer::kTextTab
                                                          {27, viewer::kTextEscape},
                                                          {'.', viewer::kTextDelete}};
 
-// Whether the key code of a shortcut means a function key. Characters with the same codes cannot be
-// shortcuts.
+// Whether the shortcut `key` is a function key. Of the function keys, only F3, F4 and F5 can be shortcuts.
+// They have the same codes as the characters ", # and $, which therefore cannot be shortcuts.
 bool IsFunctionKey(char key) { return key >= VK_F3 && key <= VK_F5; }
 
 std::vector<ACCEL> EntriesOf(HACCEL accelerators) {

@@ -21,7 +21,8 @@ namespace {
 constexpr char kClass[] = "UITextEdit";
 constexpr uint32_t kWindowId = 1001, kControlId = 1002;
 
-// The tags of values that are not in UITextEditValue and UITextEditCommand.
+// Two more tags for SetValue, in addition to those in UITextEditValue and UITextEditCommand. They set a
+// function that is called when the text changes, and a value that is passed to this function.
 enum : int32_t { kChangeProc = 6, kChangeData = 7 };
 
 constexpr struct {

@@ -99,9 +99,9 @@ bool Click(UIView* view, HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     return (first ? UIViewDoClick : UIViewDoRightClick)(view, at.h, at.v, clicks, modifiers);
 }
 
-// Whether files can be dropped on the viewer now. A drop can also arrive while a dialog is open or the
-// pointer is captured. The program from which the files come captures the pointer, too, so only a capture by
-// this program counts.
+// Whether files can be dropped on the viewer now. This is not possible while a modal dialog is open, while
+// the viewer is printing, or while a window of the viewer captures the pointer. A capture by another program
+// does not matter, because the program from which the user drags the files captures the pointer, too.
 bool TakesDrops() {
     return !SomeFrameWaits() && !UIAppIsPrinting() && !platform::IsOwnWindow(WinQueryCapture());
 }

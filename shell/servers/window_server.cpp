@@ -62,9 +62,10 @@ void PlaceNewFrame(HWND frame) {
                     SWP_MOVE | SWP_SIZE | SWP_RESTORE);
 }
 
-// Stores the position and size of a frame, together with the size of the host's window. They are used for new
-// frames. Does nothing if a document has chosen the frame's size, and the frame does not fill the host's
-// window.
+// Stores the position and size of a frame for new frames, and the size of the host's window for the next
+// start. Does nothing if a document has chosen the size of the frame, because new frames must not get this
+// size. But if the frame fills the host's window, stores both even then, so that the size of the host's
+// window is not lost.
 void StorePlace(HWND frame) {
     SWP now, normal;
     if (!IsOnScreen(frame) || !WinQueryWindowPos(frame, &now) || now.fl & SWP_MINIMIZE) return;

@@ -155,8 +155,9 @@ void Handshake(RTExtension* extension) {
     Require(setup.handshake, kErrorCannotLoad);
 
     RTHandshakeData handshake = {.version = extension->version, .hostName = atom::Host, .name = kNoAtom};
-    // If the plug-in's handler has a `callbackCreate`, `setup.handshake` is a callback that the plug-in got
-    // from RTCallbackCreate. It is called only once, so it is destroyed here.
+    // `setup.handshake` can be a callback that the plug-in has created with RTCallbackCreate. It is called
+    // only once, so it is destroyed here. If the plug-in's handler has no `callbackDestroy`,
+    // RTCallbackDestroy does nothing.
     bool agreed = setup.handshake(extension->version, &handshake);
     RTCallbackDestroy(extension, reinterpret_cast<void*>(setup.handshake));
     Require(agreed, kErrorHandshake);

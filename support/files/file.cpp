@@ -91,8 +91,10 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
 namespace {
 
 // Closes an open file, and opens it again in the given mode. If `tryFirst` is true, first makes sure that the
-// file can be opened for reading. The next call of `requestRanges` tells the file system that the new handle
-// belongs to `file`.
+// file can be opened for reading.
+//
+// If the data of the file arrives over time, the file system must learn that the new handle belongs to
+// `file`. The next call of `requestRanges` tells it, so there is no extra call here.
 RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
     RTMDFile oldHandle = file->handle;
     int16_t oldMode = file->mode;

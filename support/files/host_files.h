@@ -19,9 +19,11 @@ VELX_API RTBool RTFileHasChanged(RTFile* file);
 VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 
 // Returns a path at which the latest version of an open file can be read. Usually, this is the path of the
-// file itself. But if the file is on the drive of another machine, and its new version was copied to this
-// machine, this is the path of the copy. Returns null while the new version is still being copied, or
-// compared with what was read of the open file.
+// file itself.
+//
+// If the file is on the drive of another machine, this function first checks whether the file has changed
+// (see RTFileHasChanged). If the new version was copied to this machine for the check, the function returns
+// the path of the copy. While the check is still going on, it returns null.
 VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into an open file, and has changed its length or

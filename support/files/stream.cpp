@@ -84,8 +84,9 @@ int RTStmUnGetc(int byte, RTStm* stm) {
     if (!atStart && stm->current[-1] == uint8_t(byte)) {
         stm->current--;
     } else {
-        // The new byte replaces a byte in the buffer. A stream that can seek may need the old byte again, so
-        // it must drop its buffer first. For a read stream, `put` does that.
+        // Storing `byte` can overwrite another byte in the buffer. A stream that can seek may need that byte
+        // again after a seek. So call `put`, which makes a read stream drop its buffer. The stream later
+        // reads the data again.
         if (stm->procs->seek && stm->procs->put) stm->procs->put(0, stm);
         if (stm->current == stm->base && stm->count == 0) stm->current++;
         *--stm->current = uint8_t(byte);

@@ -23,9 +23,9 @@ struct RTStm;
 inline constexpr RTErrorCode kErrorStreamWrite = 0x40010002;
 
 struct RTStmProcs {
-    // For a write stream: writes out the buffer, and begins a new one with `byte`. Returns `byte`, or -1
-    // after a failure. Called when there is no room in the buffer for `byte`. Also called when the stream is
-    // flushed or closed. The caller then removes `byte` from the new buffer.
+    // For a write stream: called when the buffer has no room for `byte`. Writes out the buffer, and begins a
+    // new one with `byte`. Returns `byte`, or -1 after a failure. Also called when the stream is flushed or
+    // closed. `byte` is then 0, and the caller removes it from the new buffer.
     //
     // For a read stream that can seek: drops the buffered bytes, so that they are read again. Ignores `byte`.
     // Null for other read streams.

@@ -88,7 +88,8 @@ RTBool UIPageViewIsBeadAtPoint(UIPageView* pageView, int16_t x, int16_t y, PDBea
 
 // --- Showing a bead -----------------------------------------------------------------------
 
-// Returns `bead` or, if that has no page, the next bead in the reading direction that has one.
+// Returns `bead` if it is on a page. Otherwise, returns the next bead that is on a page, or the previous one
+// if `forward` is false.
 static PDBead BeadWithPage(UIPageView* pageView, PDBead bead, bool forward) {
     if (PageOfBead(pageView, bead) >= 0) return bead;
     for (int32_t left = PDThreadGetNumBeads(PDBeadGetThread(bead)); left > 0; left--) {

@@ -53,15 +53,16 @@ namespace viewer {
 std::string TitleOfThread(PDThread thread, int32_t index);
 } // namespace viewer
 
-// The callback of EnumThreadsByTitle, which goes through the articles in the order of their indexes. Returns
-// false to stop.
+// The callback of EnumThreadsByTitle. Returns false to end the enumeration.
 using UIThreadTitleProc = RTBool (*)(int32_t index, const char* title, RTWord clientData, PDThread thread);
+// Calls `procedure` for each article (thread) of the document, in the order of their indexes. The procedure
+// gets the title of the article, or a text with its number if it has no title.
 VELX_API void EnumThreadsByTitle(UIDoc* doc, UIThreadTitleProc procedure, RTWord clientData);
 // Returns the index of the first article with this title, or kNoThread.
 VELX_API int32_t GetThreadIndexByTitle(UIDoc* doc, const char* title);
 VELX_API void StartThisThread(UIDoc* doc, const char* title);
 
-// The client data of FindThreadIndex, which is a UIThreadTitleProc that looks for a title.
+// The client data of FindThreadIndex, a callback for EnumThreadsByTitle that looks for a title.
 struct UIThreadSearch {
     const char* title;
     int32_t index = kNoThread;

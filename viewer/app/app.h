@@ -25,13 +25,14 @@ VELX_API void UIAppQuit();
 VELX_API RTBool UIAppCanQuit(); // plug-ins can replace this function
 VELX_API RTBool DEFAULTUIAppCanQuit();
 
-// These functions only store and return flags: whether a document is being printed, whether all documents
-// must be redrawn after printing (UIAppNeedFullUpdate), and a flag for plug-ins (UIAppGetBlindOpen).
+// These functions only store and return whether a document is being printed.
 VELX_API void UIAppBeginPrinting();
 VELX_API void UIAppEndPrinting();
 VELX_API RTBool UIAppIsPrinting();
+// These functions only store and return whether all documents must be redrawn after printing.
 VELX_API void UIAppSetFullUpdate(RTBool needed);
 VELX_API RTBool UIAppNeedFullUpdate();
+// These functions store and return a flag for plug-ins. The viewer itself does not use this flag.
 VELX_API void UIAppSetBlindOpen(RTBool blind);
 VELX_API RTBool UIAppGetBlindOpen();
 

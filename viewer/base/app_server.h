@@ -130,8 +130,8 @@ VELX_API void UIAppPerformEditOp(int16_t operation); // does nothing if it canno
 
 namespace viewer {
 
-// Returns the registered application server, or null. Use it for procedures that have no function in this
-// header, such as `quit`.
+// Returns the table of procedures that was registered with UIAppRegisterServer, or null. Most of these
+// procedures have a function above that calls them. Use the table only for the others, such as `quit`.
 const UIAppServer* AppServer();
 
 } // namespace viewer

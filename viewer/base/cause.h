@@ -24,8 +24,9 @@ public:
 
     static ByUser* Current(); // null if the document is the cause
 
-    // Records that the user's click, key or command has had this effect. Returns false if it has had the same
-    // effect before, so that a chain of actions can't open many addresses after a single click.
+    // Returns whether the user's click, key or command may now have an effect of the kind `effect`, such as
+    // opening an address. Only the first call for each kind returns true, so that a chain of actions can't
+    // open many addresses after a single click.
     bool Spend(const std::string& effect);
 
     // Whether an action of the document, such as that of a link, is being performed.

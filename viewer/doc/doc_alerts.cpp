@@ -25,7 +25,8 @@ bool IsSilenced(UIDoc* doc, RTErrorCode code) {
 // Offers to silence the document's warnings, and returns the answer.
 bool OfferSilence(UIDoc* doc) {
     if (!(PDDocGetFlags(doc->pdDoc) & (kDocNewerMajor | kDocNewerMinor))) return false;
-    // A document whose window is hidden is only printed, and has no later messages to silence.
+    // A document in a hidden window has normally been opened only to be printed. It is closed after that, so
+    // the user need not be asked.
     if (UIWindow* window = UIDocGetUIWindow(doc); window && !UIWindowIsVisible(window)) return false;
     const DocWatch watch(doc);
     if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kTextYes, kTextNo)) return false;
@@ -144,7 +145,8 @@ RTBool UIDocCheckPermission(UIDoc* doc, int32_t permissions) {
 
 RTBool UIDocDoCheckPermission(UIDoc* doc, int32_t permissions) {
     if (UIDocCheckPermission(doc, permissions)) return true;
-    // This message is shown even if the user has silenced the warnings about the file's version.
+    // Do not call UIDocAlertError here. It would show nothing if the user has silenced the document's
+    // warnings.
     const AlertDocument owner(doc);
     if (!doc->dead) UIAlertError(kAlertContextPlain, kErrorNotPermitted);
     return false;

@@ -90,12 +90,12 @@ struct UIDoc {
         NotOffered, // the user has not been asked yet whether to see it
         Urgent,     // the user must be asked soon, because something in the old version can't be read
         Wanted,     // the user wants to see it, but it is not complete yet
-        NotShown    // the user is not asked about the version with the date `notShownDate`
+        NotShown    // the version with the date `notShownDate` must not be offered to the user
     } newVersion = NewVersion::NotOffered;
     // The date of the new version of the file, as found at the last check.
     int64_t newVersionDate = 0;
-    // The date of the version of the file about which the user is not asked. Either the user has already
-    // answered whether to see this version, or another window shows it.
+    // The date of a new version of the file that must not be offered to the user. Either the user has already
+    // been asked about this version, or another window shows it.
     int64_t notShownDate = 0;
     // The number of checks that have found the new version of the file incomplete, because another program is
     // still writing it. Counting starts again when newVersionDate changes.

@@ -57,8 +57,8 @@ VELX_API RTBool UIDocCanAddToSelection(UIDoc* doc);
 VELX_API RTBool UIDocAddToSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
 VELX_API RTBool UIDocRemoveFromSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight);
 
-// Selects an annotation, and returns whether that was possible. The data of the selection is a PDAnnot in a
-// block that is released with RTfree.
+// Selects an annotation, and returns whether that was possible. The data of the selection is the address of a
+// copy of `annot`. When the selection ends, the selection server releases this copy with RTfree.
 VELX_API RTBool UIDocSelectAnnot(UIDoc* doc, LumObj annot);
 VELX_API RTBool UIDocIsAnnotSelected(UIDoc* doc, LumObj annot);
 

@@ -100,7 +100,8 @@ static bool HidesSelection(UIDocViewMode mode, RTAtom type) {
 }
 
 UIDocViewMode UIDocGetViewMode(UIDoc* doc) {
-    // The main view of a window of the shell does not store the mode, but the "UIDocView" inside it does.
+    // The "UIDocView", which is the parent of the splitter, stores the value kDocViewMode. The main view of
+    // the window can be a different view that contains the "UIDocView" and does not store this value.
     UIView* docView = doc->splitterView ? UIViewGetParent(doc->splitterView) : UIDocGetMainView(doc);
     const RTWord mainViewMode = UIViewGetValue(docView, kDocViewMode);
     if (mainViewMode == kMainViewFullScreen) return kViewFullScreen;

@@ -37,7 +37,8 @@ struct Fitting {
     Fixed byWidth, byHeight;
 };
 
-// Returns the zooms at which `box` is as wide and as high as the view.
+// Returns two zooms. With the zoom `byWidth`, `box` is as wide as the view. With the zoom `byHeight`, it is
+// as high as the view.
 Fitting ZoomsToFill(UIPageView* pageView, const FixedRect& box) {
     const auto length = [](Fixed a, Fixed b) {
         return Fixed(std::clamp<int64_t>(std::abs(int64_t(a) - b), 1, kFixedMax));

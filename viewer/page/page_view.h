@@ -202,8 +202,8 @@ VELX_API void UIPageViewDoGoForward(UIPageView* pageView);
 
 // --- Drawing ------------------------------------------------------------------------------------
 
-// Draws something over a page that has just been drawn and is the current one. The procedures are called for
-// all page views, in the order of their registration.
+// Draws something over a page that has just been drawn. During the call, UIPageViewGetPage returns that page.
+// The procedures are called for all page views, in the order of their registration.
 using UIPageViewDrawProc = void (*)(UIPageView* pageView, const UIRect* update, RTWord clientData);
 VELX_API void UIPageViewRegisterForDrawing(UIPageViewDrawProc procedure, RTWord clientData);
 VELX_API void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure);

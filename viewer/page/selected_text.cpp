@@ -22,8 +22,8 @@ void UIPageViewCopyTextSelection(UIPageView* pageView) {
     CallSlot(pageView->server, &UIPageViewServer::copyTextSelection, pageView);
 }
 
-// Returns the coordinate on one axis at which the view must begin to show a range of the page. If the range
-// fits into the view, it is centered. Otherwise, it begins a few pixels from the edge.
+// Returns where the left or top edge of the view must be, so that the view shows a range of the page. If the
+// range fits into the view, it is centered. Otherwise, the view begins a few pixels before the range.
 static int16_t StartAround(int32_t start, int32_t length, int32_t viewLength) {
     constexpr int32_t kLead = 10;
     return Narrow(start - (length < viewLength ? (viewLength - length) / 2 : kLead));

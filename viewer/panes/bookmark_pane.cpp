@@ -76,7 +76,8 @@ static void UpdateScrollArea(UIBookmarkView* pane) {
     const RTErrorCode error = RTTry([&] { lines = NumLines(pane); });
     if (error != kErrorNotThereYet) UIDocAlertError(pane->doc, kAlertContextBookmarks, error);
 
-    // With this space below the last line, the pane begins with a whole line when it is scrolled to its end.
+    // Leave an empty space of `slack` pixels below the last line. Its height is chosen so that the pane
+    // begins with a whole line when it is scrolled to its end.
     const UIRect32 client = ClientRect(pane->view);
     const int32_t step = pane->metrics.lineHeight;
     int32_t slack = Height(client) % step;

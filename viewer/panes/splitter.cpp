@@ -15,8 +15,9 @@ using namespace viewer;
 
 namespace {
 
-// The divider begins one pixel before its position. So if the first pane is collapsed, the outer line of the
-// divider's frame is outside the view.
+// The position of the divider is that of its second row or column of pixels. The first one is a side of the
+// divider's frame. If the first pane is collapsed, the position is 0, so this side of the frame is outside
+// the view.
 constexpr int32_t kThickness = 7, kAfterPosition = kThickness - 1;
 constexpr int32_t kCursorSplitSideways = 33, kCursorSplitStacked = 35;
 

@@ -148,8 +148,10 @@ PDTextSelect* UIFindText(UIFind* find, const char* text, uint32_t flags, const U
     if (find->destroyed) return nullptr;
 
     // Unless UIFindReset is called first, the next search begins on the page on which this search has ended.
-    // Normally, it looks at this whole page again. But if the user has declined to continue at the other end
-    // of the document, it finds nothing more on this page, and asks the same question again.
+    // PDFindSetPage makes it look at this whole page again.
+    //
+    // If the user has declined to continue at the other end of the document, PDFindSetPage is not called. The
+    // next search then finds nothing more on this page, and asks the user the same question again.
     if (!walk.WasDeclined()) PDFindSetPage(onPage, UIFindGetPageNum(find));
     if (!find->isCanceled) {
         walk.Report(start);

@@ -17,8 +17,10 @@ struct UIFindMonitor {
     RTBool (*askWrap)(RTBool backward, RTWord clientData) = nullptr;
     void (*foundAtPage)(int32_t page, RTWord clientData) = nullptr; // a note was found on another page
     // Called when a search comes back to the page where it began, without a hit on the way. `nothingFound` is
-    // false if an earlier search for the same text had a hit or, in a search for notes, if there is a note on
-    // that page.
+    // true if no hit was found in the whole document.
+    //
+    // In a search for text, `nothingFound` is false if an earlier search for the same text had a hit. In a
+    // search for notes, it is false if there is a note on the page where the search began.
     void (*searchEnded)(RTBool nothingFound, RTWord clientData) = nullptr;
 };
 

@@ -30,7 +30,9 @@ struct UITransHandler {
     // CompleteTransDict stores the parameters of the variant `uiName`.
     void (*InitTransDict)(UITransHandler* handler, LumObj dict) = nullptr;
     void (*CompleteTransDict)(UITransHandler* handler, const char* uiName, LumObj dict) = nullptr;
-    // These procedures are for plug-ins with a dialog in which the user edits transitions.
+    // The viewer itself does not use the following procedures. They are for plug-ins with a dialog in which
+    // the user edits transitions. GetInstructions and the procedures after it write texts for this dialog to
+    // `buffer`.
     void (*DoProperties)(UITransHandler* handler, RTWord argument, PDTrans trans) = nullptr;
     int32_t (*GetInstructions)(UITransHandler* handler, char* buffer, int32_t size) = nullptr;
     int32_t (*GetButtonText)(UITransHandler* handler, char* buffer, int32_t size) = nullptr;

@@ -209,9 +209,11 @@ void UIViewEnableIdleDraw(UIView* view, RTBool enable) {
         Drawn drawn;
         do drawn = Serve(view);
         while (drawn == Drawn::Partly && RTFileCountMissed(nullptr) == missed);
-        // If the rest of the view needs data that has not arrived yet, idle drawing stays on, and draws the
-        // rest when the data is there. Otherwise, the next painting would block the viewer until the data has
-        // arrived. If the view's class has failed to draw the rest, do not try again.
+        // If the rest of the view needs data that has not arrived yet, keep idle drawing on, so that the rest
+        // is drawn when the data is there. Without idle drawing, the next painting would block the viewer
+        // until the data has arrived.
+        //
+        // If the view's class has failed to draw the rest, do not try again.
         enable = drawn == Drawn::Partly;
         if (!view->drawing && !enable) {
             view->updateRegion.reset();

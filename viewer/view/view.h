@@ -99,9 +99,11 @@ struct UIViewServer {
     void (*GetMouseScreenPosition)(int16_t* x, int16_t* y);
 };
 
-// These functions register a table of procedures without copying it, and return it. If two tables have the
-// same name, the newer one is used. A new view gets the class and the server whose name is the `className` of
-// UIViewCreate. If there is no such server, the view gets the server "default".
+// These functions register the table of procedures of a view class or a view server, and return it. The table
+// is not copied, so it must remain valid. If two tables have the same name, the newer one is used.
+//
+// A new view gets the class whose name was passed to UIViewCreate as `className`, and the server with the
+// same name. If there is no such server, the view gets the server "default".
 VELX_API const UIViewHandler* UIViewRegisterHandler(const UIViewHandler* viewClass);
 VELX_API const UIViewServer* UIViewRegisterServer(const UIViewServer* server);
 

@@ -25,8 +25,9 @@ bool IsHarmlessHeader(std::string_view name) {
     return std::ranges::count(kHarmless, name) > 0;
 }
 
-// Whether `text` hides a header that attaches or inserts a file. Some mail programs unescape an address, even
-// twice, before they divide it into headers, so this function searches the unescaped text.
+// Whether `text`, a part of an e-mail link, hides a header that attaches or inserts a file. Such a header can
+// be hidden by escaped separators, such as "%26" for "&". Some mail programs unescape the link, even twice,
+// before they divide it into headers. So this function searches the unescaped text.
 bool HidesFile(std::string text) {
     constexpr int kMostEscapes = 4;
     for (int i = 0; i < kMostEscapes; i++) text = Unescaped(text);

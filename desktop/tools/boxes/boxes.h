@@ -68,10 +68,12 @@ struct BoxRecord {
 // Formats a text like vprintf, and cuts it to 1,023 characters. The result is valid until this library
 // formats another text.
 VELX_API const char* box_format(const char* format, va_list arguments);
-// Returns the length of the longest line in `text`, in characters. The last line counts at most as the
-// greatest width of a box, but the lines before it count in full. box_open limits the width itself, and
-// splits lines that are too long. Sets `lines`, unless it is null, to the least number of lines that the text
-// needs in the box.
+// Returns the length of the longest line in `text`, in characters. Sets `lines`, unless it is null, to the
+// number of lines. If the last line is too long for a box, it counts as several shorter lines. Any other line
+// counts as a single line with its full length.
+//
+// The box can need more rows than `lines`, because box_open splits every line that is too long, if possible
+// at a blank.
 VELX_API int box_measure(const char* text, int* lines);
 // Draws a box for `width` characters, with `text` and below that an empty line for a prompt or buttons.
 VELX_API const BoxRecord* box_open(int width, int row, const char* text, int attribute);

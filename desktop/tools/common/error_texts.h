@@ -6,8 +6,8 @@
 
 namespace desktools {
 
-// Returns a text with the error code and its message, or an empty string if the tools have no message for
-// `code`.
+// Returns the error code and its message in one text, such as "Error 0x1702 : Objects superclass is invalid".
+// Returns an empty string if there is no message for `code`.
 std::string KnownErrorText(uint32_t code);
 
 } // namespace desktools

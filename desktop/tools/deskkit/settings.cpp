@@ -14,8 +14,9 @@ namespace {
 
 std::string SettingsBuffer;
 
-// The functions that convert the blocks of a record. If several rows match a block, all are called, in this
-// order.
+// The functions that convert the record of an object to a setup string. Each one appends the settings from
+// one block of the record, which has the name `block`. If several rows match a block, all their functions are
+// called, in this order.
 constexpr struct {
     const char* block;
     KeyBuilder* build;

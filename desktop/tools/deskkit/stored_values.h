@@ -23,8 +23,8 @@ VELX_API bool SetEAValue(const char* path, const char* name, uint16_t type, std:
 
 namespace deskkit {
 
-// Returns what GetEAValue would get from the attribute with the bytes `stored`, or an empty string if
-// GetEAValue would fail.
+// Returns the data of an extended attribute in the same form as GetEAValue. `stored` contains all bytes of
+// the attribute, beginning with its type. Returns an empty string where GetEAValue returns false.
 VELX_TYPE std::string DecodeAttribute(std::string_view stored);
 
 // These functions are GetProfileData and GetAllProfileNames for callers that do not distinguish missing

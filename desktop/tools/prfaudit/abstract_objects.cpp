@@ -231,8 +231,9 @@ void ObjectCheck::Run() {
     const std::string bytes = ProfileValue(run.user, kAbstractObjects, HexKey(NumberOf(object_)));
     if (bytes.empty()) return OnMissingRecord();
     const Folder::Fate fate = folder_.FateOfObjects();
-    // If a folder is missing, the objects in it can be moved or deleted. But an object that another folder
-    // lists, too, stays there, and is only removed from the list of the missing folder.
+    // If the folder is missing, its objects are moved or deleted if the user agrees. But if another folder
+    // also lists this object, the object stays in that other folder. It is only removed from the list of the
+    // missing folder.
     if (fate != Stay && IsListedElsewhere(folder_.Handle(), object_))
         return void(RemoveFromFolderContent(folder_.Handle(), object_));
     if (fate == Move) folder_.MoveOut(object_, buttons_.Has(object_, SavedObjectData(bytes)));
@@ -266,8 +267,9 @@ void ObjectCheck::ReadRecord(std::string bytes) {
         if (!settings.silent) ShowBox(Format("OBJECT %X - ObjectData damaged !", object_), kLowerRow);
         Fault();
         LogMessage(kImportant, "  NEXT OBJECT DATA DAMAGED!\n");
-        // The record begins with a wrong length of 0. It is replaced by a length that is too large, because
-        // SavedObjectData then reads nearly all of the bytes.
+        // The record begins with its length, which is 0 by mistake. SavedObjectData would therefore read no
+        // settings. But if the length is greater than the number of bytes, SavedObjectData ignores it, and
+        // reads the settings up to the end of the record.
         bytes.replace(0, 4, Bytes(UINT32_MAX, 4));
     }
     record_ = SavedObjectData(bytes);

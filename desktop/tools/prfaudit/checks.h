@@ -32,8 +32,9 @@ bool AddStartupClass(const std::string& name, bool write); // true if the class 
 // the errors.
 void CheckAbstractObjects();
 
-// The applications (sections) of the profiles whose keys refer to objects. CheckReferenceRecords checks
-// whether the objects of one application exist.
+// The sections of the profiles that CheckReferenceRecords can check. Each key in them refers to an object.
+// CheckReferenceRecords reports the keys of one section that refer to missing objects. If corrections are
+// enabled, it offers to remove these keys.
 enum class References {
     Icons,
     Checksums,
@@ -47,7 +48,8 @@ enum class References {
 };
 void CheckReferenceRecords(References which);
 
-// Finds associations of file name patterns (ByFilter) or file types (ByType) with programs that do not exist.
+// Reports associations of file name patterns (ByFilter) or file types (ByType) with programs that do not
+// exist. If corrections are enabled, offers to remove these associations.
 enum class Associations { ByFilter, ByType };
 void CheckAssociations(Associations which);
 
@@ -55,8 +57,9 @@ void CheckAssociations(Associations which);
 // startup folders, which must not contain folders of an archived desktop.
 void ReadArchiveBase();
 void CheckStartupFolders();
-// Checks that a folder of a startup class is in the list of startup folders. `folder` is 0 if the folder has
-// no handle yet. `usualAnswer` is the default answer to the question whether to add the folder to the list.
+// Reports a folder of a startup class if it is not in the list of startup folders. If corrections are
+// enabled, offers to add the folder to the list. `usualAnswer` is the default answer to this question.
+// `folder` is 0 if the folder has no handle yet.
 void CheckStartupEntry(HOBJECT folder, const std::string& path, bool usualAnswer);
 void ScanLocalDisks();
 

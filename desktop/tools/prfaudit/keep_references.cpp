@@ -55,9 +55,11 @@ Successors::Successors(const std::string& oldTable, HandleData* data) : old_(old
     }
 }
 
-// Corrects the number of the parent folder in the record of each file. The record of that folder may have
-// been removed together with a duplicate drive. The loop uses an index, because OfNumber can add nodes to the
-// list.
+// Corrects the number of the parent folder in the record of each file. The record of the parent folder may
+// have been removed with a duplicate drive. If the folder has another record, the file gets the number from
+// that record. Otherwise, OfNumber can add the removed record again.
+//
+// The loop uses an index, because OfNumber can add elements to `drive.nodes`.
 void Successors::MendParents() {
     for (Driv& drive : data_->drives) {
         for (size_t i = 0; i < drive.nodes.size(); i++) {

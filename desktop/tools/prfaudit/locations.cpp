@@ -90,8 +90,8 @@ void CheckRecord(const std::string& key) {
     }
 }
 
-// Whether two handles lead to the same file. CheckHandlesPaths reports files with two handles. So
-// CheckLocation accepts an identifier that leads to the other handle of the right file.
+// Whether two handles lead to the same file. If so, CheckLocation accepts an identifier that leads to either
+// of them. It does not report that the file has two handles, because CheckHandlesPaths does.
 bool AreOneFile(HOBJECT object, HOBJECT other) {
     const OptionalText path = ResolveDiskHandle(Mark::No, run.system, object),
                        otherPath = ResolveDiskHandle(Mark::No, run.system, other);

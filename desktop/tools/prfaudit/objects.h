@@ -25,8 +25,10 @@ inline constexpr uint32_t kCommandPrompt = 0xFFFF;
 enum class Mark { No, InUse };
 OptionalText ResolveDiskHandle(Mark mark, HINI profile, HOBJECT object);
 // Returns the path of a file or folder, and notes that its handle is in use. For an abstract object, returns
-// the program that it starts.
+// the result of GetAbstractProgram.
 OptionalText DescribeHandle(HOBJECT object);
+// Returns the program that an abstract object starts. Returns nullopt if there is none, or if the object's
+// record has the newer layout, in which this function does not find the program.
 OptionalText GetAbstractProgram(HOBJECT object);
 
 // These functions return the title of an object on one line. If there is none, TitleOrDescription returns the

@@ -45,8 +45,8 @@ Target ByPrintHandle(Key key) {
 }
 
 // Checks the key for the window position of a folder. If the folder is missing, but may come back, marks its
-// handle as being in use, so that PRFAUDIT does not offer to remove the handle. The handle of an existing
-// folder is not marked, because a window position alone does not count as a use of the folder.
+// handle as being in use. Otherwise, PRFAUDIT could offer to remove the handle, and the folder would lose its
+// window position. The handle of an existing folder does not need this protection.
 Target ByHandleWithoutUse(Key key) {
     const HOBJECT object = Decimal(key.name);
     if (!IsObjectDisk(object)) return ReportTarget(key, object, GetAbstractTitle(object));
@@ -93,8 +93,7 @@ struct Member {
     const char* shortName = nullptr;
 };
 
-// The applications (sections) of the profiles that CheckReferenceRecords can check, in the order of the enum
-// References.
+// The sections of the profiles that CheckReferenceRecords can check, in the order of the enum References.
 constexpr Member kMembers[] = {
     {kAbstractIcons, ByIconOwner,
      "The workplace shell stores icons for some abstract objects in /"

@@ -66,8 +66,9 @@ bool Undone(APIRET code) {
     return !code;
 }
 
-// Makes the program ignore signals that would end it. Otherwise, an interrupted swap could leave the shell
-// running with the profiles in the folder that the user has specified, which may be temporary.
+// Makes the program ignore signals that would end it. While the profiles are being replaced, the shell
+// temporarily uses the new ones in the folder that the user has specified. If the program ended then, the
+// shell would keep using this folder, which the user may delete.
 void IgnoreInterruptions() {
     for (int signal : {SIGINT, SIGQUIT, SIGTERM, SIGHUP, SIGPIPE}) std::signal(signal, SIG_IGN);
 }

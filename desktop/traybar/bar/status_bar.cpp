@@ -124,8 +124,9 @@ bool StatusBar::ReadConfig() {
     return true;
 }
 
-// Prepares the first tray if there was no valid configuration file. The tray's own file may still exist, so
-// it gets the initial objects only if it is empty.
+// Prepares the first tray. Must be called only if the bar has no valid configuration file. The buttons of the
+// tray are in another file, which may still exist. So the initial objects are added only if the tray has no
+// buttons.
 void StatusBar::FillTrays() {
     Tray* first = FindTray(0);
     if (!Assert(first, {"sbar", "StatusBar::StatusBar(HWND)"}, "d")) return;

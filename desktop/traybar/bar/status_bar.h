@@ -82,8 +82,9 @@ public:
     void SizeObjects();
     // Removes `widget`, even from inside another widget, and schedules a save.
     void RemoveObject(StatusObject* widget);
-    // Deletes a widget that was removed from its vector, as soon as none of the widget's functions can be
-    // running. Removes all references of the bar to the widget at once.
+    // Deletes a widget that was removed from its vector. The widget stays in memory until none of its
+    // functions can be running. But the bar forgets it immediately, for example as the receiver of the next
+    // menu command.
     void Retire(std::unique_ptr<StatusObject> widget);
     void MoveObjectButton(StatusObject* button, POINTL to);
     StatusObject* DraggedObject() const { return dragObject_; }
@@ -195,8 +196,8 @@ private:
 
 extern StatusBar* TheBar; // null if there is no bar
 
-// Posts the command `id` to the frontmost open view of a desktop object. If there is none, posts it to the
-// bar, which passes it on to its own desktop object.
+// Posts the menu command `id` to the frontmost open view of a desktop object. If there is none, posts the
+// command to the tray bar, which lets its `ownerObject` handle it.
 void PostCommandToTopWindow(uint16_t id);
 
 } // namespace traybar

@@ -22,15 +22,15 @@ public:
             dockOwner_ = int32_t(strtol(owner->c_str(), nullptr, 10));
         return WPShadow::wpSetup(setup);
     }
-    // Removes the command Duplicate from the menu of a button's shadow. The copy would lie in the hidden
-    // folder, out of the user's sight.
+    // Removes the command Duplicate from the context menu of a tray button's shadow object. This object is in
+    // a hidden folder. A copy would be there, too, so the user would not see it.
     bool wpFilterPopupMenu(uint16_t command) override {
         somTraceMethod("shadow", "TDShadow", "");
         return !(dockOwner_ && command == WPMENUID_DUPLICATE) && WPShadow::wpFilterPopupMenu(command);
     }
-    // Removes the shadow's button from the tray if the shadow is moved to another folder. But the button
-    // stays if the shadow is moved to the hidden folder for such shadows. For example, a repair of the
-    // desktop can move a shadow back there.
+    // Moves the shadow object to `folder`, and removes its button from the tray. But the button stays if
+    // `folder` is the hidden folder <WP_NOWHERE>, in which the shadow objects of all buttons belong. For
+    // example, a repair of the desktop can move a shadow object back there.
     bool wpMoveObject(WPFolder* folder) override {
         somTraceMethod("shadow", "TDShadow", "");
         if (folder->wpQueryObjectID() != kNowhereId) LeaveDock();

@@ -83,8 +83,9 @@ void TrayDock::TakeOverBar() {
     StatusBar::listedWindow = StatusWindow(TheBar);
 }
 
-// Carries out requests that are still waiting. They can come from an earlier shell without windows. It could
-// not create the bar, so it saved the requests with this object.
+// Carries out requests that are still waiting for the bar: to add the standard objects, and to apply setup
+// strings. For example, the shell can run without a user interface, and then cannot create the bar. It saves
+// the requests with this object until it runs with a user interface again.
 void TrayDock::CatchUp() {
     if (waitingSetup_.empty() && !wantsDefaults_) return;
     if (std::exchange(wantsDefaults_, false)) DefaultTrayObjects(TheBar);

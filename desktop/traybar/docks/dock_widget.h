@@ -20,9 +20,10 @@ public:
     int32_t Identity() const { return identity_; }
     static DockWidget* WithIdentity(int32_t identity); // returns null if that tray no longer exists
 
-    // Returns whether a tray stores the handle `shadow` for another user profile. In the present profile, the
-    // shadow object of a new button must not have this handle. Otherwise, that tray would show the button,
-    // too, when the trays are loaded again.
+    // Whether the file of a tray contains `shadow` as the handle of a shadow object from another user
+    // profile. All user profiles share these files. So a new shadow object in the current profile must not
+    // get this handle. Otherwise, that tray would also show a button for the new object when its file is read
+    // again.
     static bool IsOfOtherProfiles(HOBJECT shadow);
 
     // Returns the name of the tray. If tray 0 has no name yet, gives it the standard name, and marks it as in

@@ -96,9 +96,10 @@ std::optional<DiskWidget::Reading> DiskWidget::Read(uint32_t monitor) {
     return monitor == kBattery ? ReadBattery() : monitor == kProcessor ? Reading() : QueryDriveSpace(monitor);
 }
 
-// Selects what the widget shows: the battery (kBattery), the load of the processors (kProcessor), or the free
-// space on a drive, which has a number of its own. Tries all numbers from `first` to the last drive, and then
-// those from 1. Selects the first one that is available and allowed by the options.
+// Selects what the widget shows. The number 1 (kBattery) stands for the battery, 2 (kProcessor) for the load
+// of the processors, and each greater number for the free space on a drive. Selects the first number that is
+// available and allowed by the options. The search begins at `first`, and continues with 1 after the last
+// drive.
 void DiskWidget::ReselectMonitor(uint32_t first) {
     for (uint32_t step = 0; step < kLastDrive; step++) {
         const uint32_t monitor = (first - 1 + step) % kLastDrive + 1;

@@ -163,17 +163,20 @@ int64_t SettledChange(const std::string& folder) {
 
 std::atomic<int> manyFiles = 0;
 
-// A cache of the names in folders. If the cache lacks a name, the folder itself is searched, unless it has
-// certainly not changed since its names were read. While there is a ManyFiles object, the folder is searched
-// at most once a second.
+// A cache of the names in folders. If a name is not in the cache, the folder itself is searched. But if the
+// date of the folder shows that nothing has changed since all its names were read, the search is not
+// necessary.
+//
+// While a ManyFiles object exists, which means that the process is working on many files, the names in a
+// folder are read at most once a second.
 class NameCache {
 public:
     // Returns the real name of a file in the host folder `folder`, or an empty text if there is no such file.
-    // `name` is its name or alias in drive paths, in upper case.
+    // `name` is what a drive path contains for this file, in upper case: its name or its alias.
     //
-    // If the file is missing, the caller may create it next. Its real name will then be `asNew`. While there
-    // is a ManyFiles object, this name can already be added to the cache, so that the new file is found at
-    // once.
+    // `asNew` is the real name that the file will get if it is missing and the caller creates it next. While
+    // a ManyFiles object exists, this function can add `asNew` to the cache in advance. If it did not, the
+    // new file might be found only by its exact name for up to a second.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         const std::shared_ptr<Listing> kept = ListingOf(folder);
         std::unique_lock lock(kept->mutex);
@@ -386,10 +389,10 @@ std::string NameReadAs(const std::string& folder, std::string_view name) {
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
-    // Usually, there is a file with exactly the name `given`, and the folder need not be searched. But if
-    // `name` looks like an alias that this process does not know yet, the folder must be searched for the
-    // file that the alias stands for. That file has priority over a file whose real name looks exactly like
-    // the alias.
+    // Usually, `given` is the real name of the file, and the folder need not be searched. But if `name` looks
+    // like an alias that this process does not know yet, `given` is only the text of the alias. So the folder
+    // must be searched for the file for which the alias stands. This file is returned even if the real name
+    // of another file is the same as the alias.
     const bool isAlias = LooksAliased(name), isKnown = isAlias && !Aliases().Find(name).empty();
     if (!given || (isAlias == isKnown && IsThere(JoinHostPath(folder, *given)))) return given;
     std::string found = cache.Find(folder, Upper(name), *given);
@@ -494,8 +497,9 @@ std::string SpelledNames(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
-    // If the whole text is an alias, return it unchanged. It could not always be restored from the name that
-    // the user sees. For example, control characters are missing in that name.
+    // If the whole text is an alias, return it unchanged. The code below would convert the name that the user
+    // sees, and this can differ from the real name. For example, control characters are replaced in it. The
+    // result would then be the alias of another name.
     if (!Aliases().Find(text).empty()) return text;
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));

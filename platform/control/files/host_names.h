@@ -26,16 +26,16 @@ VELX_TYPE std::string DriveName(const std::string& hostName);
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
-// Returns the real name of the file for which `alias` stands in drive paths. Returns an empty text if drive
-// paths cannot contain this name, which is the usual reason for an alias. Also returns an empty text if this
-// process does not know `alias`.
+// Returns the real name of the file for which `alias` stands, but only if drive paths can contain this name.
+// Usually they cannot, and that is the reason for the alias. The result is an empty text then. It is also
+// empty if this process does not know `alias`.
 //
-// A real name that looks like an alias itself, such as "~32JHS1EB.pdf", is replaced by an alias, too. This
-// function returns such a name, because earlier versions of this program used it unchanged in paths.
+// But a real name that looks like an alias itself, such as "~32JHS1EB.pdf", gets an alias, too. This function
+// returns such a name, because earlier versions of this program used it unchanged in paths.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
-// Returns what earlier versions of this program wrote in drive paths instead of `alias`, for the same file.
-// Usually, this is also `alias`. But some files were written with their real names (see NameBeforeAlias) or
-// with other aliases. Returns an empty text if this process does not know `alias`.
+// Returns the name that earlier versions of this program used in drive paths for the file with the alias
+// `alias`. For most files, they used the same alias. For some files, they used the real name (see
+// NameBeforeAlias) or another alias. Returns an empty text if this process does not know `alias`.
 VELX_TYPE std::string FormerDriveName(std::string_view alias);
 
 // Looks in the host folder `folder` for a file whose name looks like `name` to people, and returns the real
@@ -44,8 +44,9 @@ VELX_TYPE std::string FormerDriveName(std::string_view alias);
 std::string NameReadAs(const std::string& folder, std::string_view name);
 
 // Makes it faster to look for thousands of files in large folders. Normally, each search for a missing name
-// reads the whole folder if it has changed in the last two seconds. While a ManyFiles object exists, the list
-// of names is kept for up to a second, so a new file of another program may be found only by its exact name.
+// reads the whole folder if it has changed in the last two seconds. While a ManyFiles object exists, the
+// names that were read are used for up to a second. If another program creates a file in this time, it may be
+// found only by its exact name, and not yet by its alias or by its name in another case.
 class VELX_TYPE ManyFiles {
 public:
     ManyFiles();

@@ -34,30 +34,33 @@ VELX_TYPE size_t AliasLength(std::string_view text);
 VELX_TYPE std::set<std::string> NamesBehind(std::string_view text);
 VELX_TYPE void LearnName(const std::string& utf8);
 
-// Prepares a text for editing, so that it can be cut between any two characters that the user sees. An alias
-// for a whole name, such as "Rechnung~LAR8DIRR.pdf", is replaced by the characters of this name. Each of them
-// that the code page lacks becomes an alias for a single character, such as "~OJ0OGRU0" for "ř".
+// Prepares a text so that it can be cut between any two characters that the user sees. An alias such as
+// "Rechnung~LAR8DIRR.pdf" stands for a whole name, and cannot be cut. So it is replaced by the name itself.
+// If the code page lacks a character of this name, the character gets an alias of its own, such as
+// "~OJ0OGRU0" for "ř".
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts a file name that the user has edited to the name that drive paths contain. A name without aliases
-// is returned unchanged. But an edited name can have an alias for each character that the code page lacks,
-// such as "~OJ0OGRU0" for "ř". Drive paths have a single alias for the whole name instead, such as
-// "Rechnung~LAR8DIRR.pdf".
+// Returns the name that drive paths contain for `text`, a file name that the user has edited. A name without
+// aliases is returned unchanged.
+//
+// An alias stands for text that drive paths cannot contain. In an edited name, an alias can stand for a
+// single character, such as "~OJ0OGRU0" for "ř". In drive paths, a single alias stands for the whole name
+// instead, such as "Rechnung~LAR8DIRR.pdf".
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Converts a path that the user has edited to a drive path. `text` is a drive path, or a host path that
 // begins with a slash. As in NameTypedAs, its names can contain aliases for single characters.
 VELX_TYPE std::string PathTypedAs(std::string_view text);
-// Prepares a name or a path for a field in which the user edits it. An alias for a whole name, such as
-// "Rechnung~LAR8DIRR.pdf", is replaced by the characters of this name, so that the user can change each of
-// them. A character that drive paths cannot contain becomes an alias for this character, such as "~OJ0OGRU0"
-// for "ř".
+// Prepares a name or a path for a field in which the user edits it. An alias such as "Rechnung~LAR8DIRR.pdf"
+// stands for a whole name. It is replaced by the name itself, so that the user can change each character. If
+// drive paths cannot contain a character of this name, the character gets an alias of its own, such as
+// "~OJ0OGRU0" for "ř".
 //
-// Some aliases are not replaced, because NameTypedAs could not restore them from the characters.
+// An alias is not replaced if NameTypedAs could not convert the name back to this alias.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// Returns the beginning of `text`, with a length of at most `most` bytes. Never cuts inside a character or an
-// alias (see AliasLength). An alias can be longer than the text that the user sees for it. It then counts
-// only as one byte for each character of this text.
+// Returns the beginning of `text`, up to a length of `most` bytes. An alias (see AliasLength) counts as one
+// byte for each character that the user sees instead, but never as more bytes than it has. So a result with
+// aliases can be longer than `most`. Never cuts inside a character or an alias.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // Converts a drive path to the path that is shown to the user. Normally, this is the host path. Paths on the
@@ -69,9 +72,10 @@ VELX_TYPE std::string ShownPath(std::string_view path);
 // shown to the user.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
-// Converts an argument or an environment variable for a program of the host from the code page to UTF-8. If
-// the whole `text` is an alias from TextShownAs, returns the original text. An alias inside a longer text is
-// replaced only if it stands for a host path.
+// Converts `text` from the code page to UTF-8. Use this for the arguments and environment variables of a
+// program that is being started. If the whole `text` is an alias that TextShownAs has returned, the result is
+// the text for which the alias stands. An alias inside a longer text is replaced only if it stands for a host
+// path.
 std::string HostText(std::string_view text);
 
 } // namespace platform

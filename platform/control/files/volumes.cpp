@@ -83,8 +83,9 @@ Settings ReadSettings(const fs::path& dataFolder) {
             ReadProperty(&settings.volumes[letter], line);
         }
     }
-    // Ignore the properties of undefined drives. Otherwise, CheckRoom would ask the LAN service for these
-    // drives. The service must not be asked while it is writing a file itself.
+    // Ignore the properties of undefined drives. Otherwise, CheckRoom would ask the LAN service whether these
+    // letters stand for network drives. But CheckRoom is also called when the service itself writes a file.
+    // The service would then be called again in the middle of its own work.
     std::string defined = "CZ";
     for (const auto& [letter, folder] : settings.drives) defined += letter;
     std::erase_if(settings.volumes,
@@ -150,8 +151,9 @@ bool IsOneLine(const std::string& text) {
     return std::ranges::none_of(text, [](uint8_t c) { return c < ' '; });
 }
 
-// Returns the line that marks a folder as a diskette that may be erased. It has the folder's inode number, so
-// it is not valid in a copy.
+// Returns the line in the file ".volume" that allows FormatVolume to delete all files in `folder`, the host
+// folder that stands for a diskette. The line contains the inode number of the folder, so it is not valid in
+// a copy of the folder.
 std::string MarkOf(const fs::path& folder) {
     struct stat status = {};
     stat(folder.c_str(), &status);

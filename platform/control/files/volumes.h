@@ -80,9 +80,10 @@ VELX_TYPE std::optional<Volume> QueryVolume(char letter); // nothing if there is
 // Formats a diskette, which deletes all its files. Returns ERROR_GEN_FAILURE if some files could not be
 // deleted.
 //
-// To protect the user's own files, the host folder that stands for the diskette must be empty, or have been
-// empty when it was first formatted. Otherwise, returns ERROR_ACCESS_DENIED. Also returns this error for a
-// symbolic link, a copy of a diskette, and a folder that contains another drive or a mount point.
+// A diskette is a folder of the host. To protect the user's own files, this folder must be empty, or have
+// been empty when it was first formatted. If somebody copies a formatted folder, the copy counts as a new
+// folder. The folder must not be a symbolic link, and must not contain another drive or a mount point.
+// Otherwise, returns ERROR_ACCESS_DENIED.
 VELX_TYPE APIRET FormatVolume(char letter, const std::string& fileSystem, const std::string& label);
 
 // Returns the letters and host folders of the drives in MACHINE.CFG.

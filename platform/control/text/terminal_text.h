@@ -11,8 +11,9 @@ namespace platform {
 
 VELX_TYPE std::string TerminalText(std::string utf8);
 
-// Like TerminalText, but for output that arrives in pieces. Removes the text up to its last complete
-// character from `utf8`, and returns it in safe form.
+// Makes output safe for a terminal, like TerminalText, but also if the output arrives in pieces. Removes all
+// complete characters from `utf8`, and returns them without dangerous control characters. An incomplete
+// character at the end stays in `utf8`, so that the next piece can be added to it.
 VELX_TYPE std::string TakeTerminalText(std::string* utf8);
 
 } // namespace platform

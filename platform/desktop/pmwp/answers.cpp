@@ -65,9 +65,9 @@ WPFolder* FolderForSuccessor(WPObject* old) {
 // Returns the object to update if a program wants to create an object of the class `objectClass`, but `file`
 // already has the same path or identifier. Returns null if the class of `file` does not fit.
 //
-// An empty file of another class is changed to `objectClass`, and can then be updated. It may be a web
-// address whose attributes were lost. A web address consists only of attributes, which also contain its
-// class.
+// A web address is an empty file with attributes, and its class is stored in one of them. If the attributes
+// are lost, only an empty file of another class remains. So the class of an empty file is changed to
+// `objectClass`, and the file can then be updated.
 WPObject* AsWanted(WPFileSystem* file, M_WPObject* objectClass) {
     if (objectClass->somDescendedFrom("WPFolder")) return file->somIsA("WPFolder") ? file : nullptr;
     if (file->somIsA(objectClass->somGetName())) return file;
@@ -178,8 +178,8 @@ Message PutIntoFolder(Operation operation, WPObject* object, WPFolder* folder) {
 // Whether programs may delete an object. Returns false for the desktop, and for objects with the setting
 // NODELETE=YES. A program can remove this setting first, with a setup string.
 //
-// A class can also forbid the deletion of its objects, which no setup string can change. This stops only the
-// user. Otherwise programs could never delete such objects.
+// The class of an object can also forbid the deletion, but that applies only to the user. No setup string can
+// change what a class forbids, so programs could otherwise never delete such objects.
 bool MayGo(WPObject* object) {
     return !object->somIsA("WPDesktop") && !(GetNumber(object->Record(), kStyle) & OBJSTYLE_NODELETE);
 }

@@ -350,7 +350,8 @@ std::set<PID> OtherProgramsWithWindows() {
 void HandleMessages() {
     using platform::ShutdownState;
     constexpr uint32_t kInterval = 50;
-    // The time in milliseconds after which a shutdown asks about documents that are printed without a window.
+    // The time in milliseconds for which a shutdown waits for documents that are still being printed. If none
+    // of them is finished in this time, the user is asked whether to end the desktop nevertheless.
     constexpr uint64_t kPatience = 10'000;
     bool isShuttingDown = false;
     size_t left = 0;

@@ -10,5 +10,6 @@ enum ShellEnd { kShellEnded = 0, kShellAlreadyRuns = 3, kShellFailed = 4, kShell
 // the last client has left, and then ends the process.
 VELX_API ShellEnd RunDesktopShell(bool withWindows);
 
-// Lets the next shell use libraries that crashed in earlier ones.
+// Lets the next shell load class libraries that have crashed an earlier shell. Otherwise, such a library is
+// not loaded until one of its classes is registered again.
 VELX_API void ForgiveClassLibraries();

@@ -67,8 +67,9 @@ std::string ListOwner(Store& store, Text user) {
     return account.name;
 }
 
-// Replaces a list of a user by `entries`. Throws the Refusal `twice` if two entries have the same name. Calls
-// `requireExisting` for each entry whose name is not in the old list.
+// Replaces a user's list of applications (kSelector) or aliases (kLogonList) by `entries`. If two entries
+// have the same name, throws a Refusal with the error code `twice`. Calls `requireExisting` for each entry
+// whose name is not in the old list.
 void SetUserList(Store& store, Text user, Text list, const Assignments& entries, APIRET twice,
                  const std::function<void(const Assignment&)>& requireExisting) {
     const std::string owner = ListOwner(store, user);

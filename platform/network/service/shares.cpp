@@ -54,7 +54,8 @@ void Remove(Store& store, const Share& share) {
     kShares.Delete(store, share.name);
 }
 
-// Returns the names of the devices for which NetShareCheck finds this share.
+// Returns the names of the devices that a share uses, by which NetShareCheck finds the share. These are the
+// drive of a folder, serial devices such as COM1, or a print queue with its printers and their ports.
 Names DevicesOf(const Share& share) {
     if (share.type == STYPE_DISKTREE) return {share.path.substr(0, 2)};
     if (share.type != STYPE_PRINTQ) return Words(share.path);

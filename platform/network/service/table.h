@@ -89,9 +89,12 @@ template <class Record> struct Table {
         return record;
     }
 
-    // Executes `sql` with the fields of `record` as its parameters, beginning with the column `first`. The
-    // fields of the columns before `first` come last, because the statement of Update ends with the key.
-    // Returns whether the statement has returned a row.
+    // Executes `sql` with the fields of `record` as its parameters. Returns whether the statement has
+    // returned a row.
+    //
+    // The parameters begin with the field of the column `first`. After the last column, they continue with
+    // the columns before `first`. Update needs this order, because its statement ends with the key, and the
+    // key is in the first columns.
     bool Run(Database& db, const std::string& sql, const Record& record, size_t first) const {
         Statement statement = db.Query(sql);
         for (size_t i = 0; i < columns.size(); i++) {

@@ -128,8 +128,9 @@ void PackEntries(const Clipboard& clipboard, Packet& packet) {
     }
 }
 
-// Reads the data of one format, and returns a handle or the address of a copy. Returns 0 if the data are
-// damaged or if there is not enough memory.
+// Reads the data of one clipboard format from `packet`. Returns the handle of a new bitmap or metafile or, if
+// `flags` contains CFI_POINTER, the address of new memory with the data. Returns 0 if the data are damaged or
+// if there is not enough memory.
 uintptr_t UnpackData(Packet& packet, uint32_t format, uint32_t flags) {
     if (!(flags & CFI_POINTER) && format == CF_BITMAP) {
         auto bitmap = std::make_shared<Bitmap>();

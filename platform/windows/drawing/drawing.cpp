@@ -210,14 +210,14 @@ HRGN GpiPathToRegion(HPS ps, uint32_t options) {
     std::vector<Outline> outlines;
     Drawing on(ps);
     if (!on) return 0;
-    // The coordinates of the path are not converted, because regions use the program's coordinates, too. The
-    // points of a path are corners of pixels.
+    // The coordinates of the path are not converted, because regions use the program's coordinates, too.
     for (const auto& part : std::exchange(on->path, {})) {
         Outline outline;
         for (POINTL at : part) outline.push_back({at.x, at.y});
         outlines.push_back(std::move(outline));
     }
     HRGN region = NewHandle();
+    // The argument `centers` is false, because the points of a path are the corners of pixels.
     Objects().regions[region].area = Inside(outlines, options & POLYGON_WINDING, false, kAnywhere);
     return region;
 }

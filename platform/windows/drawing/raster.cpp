@@ -42,8 +42,9 @@ template <class Pixel> void WalkLine(Point from, Point to, const Box& box, Pixel
 
     int64_t first = std::max(start, low), last = std::min(end, high - 1);
     if (first > last) return;
-    // The distance of the first pixel from `other` is round(rise * (first - start) / length). Halves are
-    // rounded up.
+    // Along the shorter axis, the line begins at the coordinate `other`, and `step` is the distance of the
+    // current pixel from there. At `first`, this distance is round(rise * (first - start) / length), with
+    // halves rounded up.
     int64_t scaled = 2 * rise * (first - start) + length;
     int64_t step = length ? FloorDiv(scaled, 2 * length) : 0;
     int64_t rest = scaled - step * 2 * length;

@@ -41,10 +41,11 @@ int32_t WidthOf(Font& font, std::u32string_view text) {
     return width;
 }
 
-// Draws a word at the point `at` on the base line. Returns its width, which is the same as from WidthOf. `at`
-// and the width are in units (logical pixels). The word has exactly this width at every scale. At a scale
-// other than 1, the letters are placed by their exact widths, not by the rounded ones, so that the gaps
-// between them are even.
+// Draws a word at the point `at` on the base line, and returns its width. `at` and the width are in units
+// (logical pixels). At every scale of the screen, the word is as wide as WidthOf says.
+//
+// At a scale other than 1, this width is divided among the letters in proportion to their exact widths. With
+// the rounded widths, the gaps between the letters would be uneven.
 int32_t DrawWord(Drawing& on, Font& font, std::u32string_view word, Point at, const Ink& ink,
                  size_t underlined) {
     Font& sharp = font.At(on->grid.scale());

@@ -90,7 +90,10 @@ void CloseAsked();
 void HostGone();
 void HostClipboardChanged();
 // Records that the host's window has come forward. If `hasKeys` is true, the window now has the keyboard
-// focus. Otherwise, more of it has become visible. Question windows then ignore input for a short time.
+// focus. Otherwise, more of it has become visible.
+//
+// In both cases, question windows ignore keys for a short time. If `hasKeys` is false, they also ignore
+// clicks. For the exceptions, see question.h.
 void HostCameUp(bool hasKeys);
 // Called when the host's window has lost the keyboard focus. Posts WM_CANCELMODE to the window that has taken
 // over the keys or the pointer, such as an open menu.

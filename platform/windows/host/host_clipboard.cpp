@@ -45,7 +45,8 @@ bool Change(Offered from, Offered to) { return offered.compare_exchange_strong(f
 // pieces. Some programs cannot take pieces of more than 4 MB.
 constexpr size_t kPiece = 1'000'000;
 
-// How long to wait for another program. It can need some seconds for a long text.
+// How long to wait until another program has sent the text that it has put on the clipboard. A long text can
+// take some seconds.
 constexpr std::chrono::milliseconds kPatience{4000};
 
 // How long to wait for a program that has not answered an earlier request yet. The program is asked again,

@@ -15,8 +15,9 @@ namespace platform {
 
 struct Pixmap;
 
-// Runs `task` on the host's thread after SDL is loaded, and does not wait for it. Has no effect without a
-// display.
+// Runs `task` on the host's thread, the thread of this process that calls the video functions of SDL. Does
+// not wait until the task is done. The task begins only after SDL is loaded. Has no effect if this process
+// has no such thread, for example because it uses the screen of another process.
 void DoOnHost(std::function<void()> task);
 
 // Whether the connection to the display is lost. DoOnHost runs no more tasks then.

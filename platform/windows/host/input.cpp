@@ -89,12 +89,13 @@ Window* TargetOf(const Input& input) {
 }
 
 // Whether an event stays in this process, although a window of another process would receive it now. If this
-// process was busy, the event may have waited here while the user went on to another program. So there are
-// three cases:
-// - If the user clicked in another program after the event, the event stays here.
-// - If the user has been working in another program since before the event (InputState::isElsewhere), the
-//   event is passed on, however old it is.
-// - Otherwise, the event stays here if it is older than `kLatest`.
+// process was busy, the event may have waited here while the user went on to another program. The first rule
+// that applies decides:
+// - If the user has clicked in another program after the event, the event stays here.
+// - If the user was already working in another program before the event, and still is
+//   (InputState::isElsewhere), the event is passed on.
+// - If the event is older than `kLatest`, it stays here.
+// - All other events are passed on.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;
@@ -412,8 +413,6 @@ void KeyChanged(uint16_t key, uint16_t character, bool down, bool repeated) {
     Deliver({.kind = Input::Key, .flags = flags, .character = character, .key = key});
 }
 
-// A character with two bytes in the code page becomes a single element of the result, with the first byte in
-// the lower half.
 std::vector<uint16_t> TypedCharacters(std::string_view utf8) {
     bool complete;
     const std::string text = FromUtf8Loosely(utf8, &complete);
@@ -422,6 +421,8 @@ std::vector<uint16_t> TypedCharacters(std::string_view utf8) {
         WinAlarm(WA_WARNING);
         return characters;
     }
+    // A character with two bytes in the code page becomes a single element, with the first byte in the lower
+    // half.
     for (size_t at = 0; at < text.size(); at++) {
         characters.push_back(uint8_t(text[at]));
         if (IsLeadByte(uint8_t(text[at])) && at + 1 < text.size())

@@ -53,8 +53,8 @@ struct InputState {
     HWND pressFrame = 0;   // the frame at `pressPlace` when the button was pressed
     HWND pressMeant = 0;   // the window that the last press was meant for, or 0 after a key
     uint64_t vanished = 0; // when that window was closed or hidden
-    // The top-level windows at `pressPlace` when the button was pressed. Only the owner of the screen knows
-    // them.
+    // The top-level windows at `pressPlace` when the button was pressed. Only the process that owns the
+    // screen records them. In other processes, this list is empty.
     std::vector<HWND> pressWindows = {};
     uint64_t keyTime = 0;          // when a key was last pressed that is not a modifier
     uint64_t pressedElsewhere = 0; // when a button was last pressed in a window of another process

@@ -14,9 +14,12 @@ namespace platform {
 
 class Wheel {
 public:
-    // Scrolls by what the event reports. `linesByFingers` must return the number of lines to scroll for each
-    // notch in `event` if the user scrolls with fingers, or 0 for a wheel. It is called only for the first
-    // event after a pause, because it can take long (see LinesByFingers in fingers.h).
+    // Scrolls as far as `event` says. SDL counts this distance in notches of a wheel, even if the user
+    // scrolls with fingers on a touchpad.
+    //
+    // `linesByFingers` must return 0 if the user turns a wheel. For a touchpad, it must return the number of
+    // lines to scroll for each notch that SDL counts. It is called only for the first event after a pause,
+    // because it can take long (see LinesByFingers in fingers.h).
     void Turned(const SDL_MouseWheelEvent& event, const std::function<float()>& linesByFingers);
 
 private:
@@ -28,7 +31,7 @@ private:
 
     Way up_, left_;
     float linesByFingers_ = 0;
-    uint32_t last_ = 0; // the time of the last event, in milliseconds of SDL
+    uint32_t last_ = 0; // the time of the last event, as a value of SDL_GetTicks
 };
 
 } // namespace platform

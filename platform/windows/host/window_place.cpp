@@ -167,9 +167,12 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // If the monitors have just changed, the window may be out of sight when it is restored. Clearing
-        // `monitors_` makes this function check the position then. More than kSettling milliseconds after the
-        // change, `monitors_` is kept, because the user may have chosen the position.
+        // If the monitors have just changed, the window may be out of sight when it is restored. So
+        // `monitors_` is cleared. When the window is restored, this function then takes the monitors for new
+        // ones, and checks the position.
+        //
+        // If the user maximizes the window more than kSettling milliseconds after the change, `monitors_` is
+        // kept. The position is then not checked, because the user may have chosen it.
         if (SDL_GetTicks() - changedAt_ <= kSettling) monitors_.clear();
         return false;
     }
@@ -224,8 +227,9 @@ void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
         SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
         SDL_PumpEvents();
     }
-    // If SDL 2 is a layer over SDL 3, the window can still be marked as maximized. On X, SDL_MaximizeWindow
-    // is then not called, because SDL 3 would not notice afterwards that the window must be drawn again.
+    // If the window was maximized before it became full screen, it is maximized again. But if SDL 2 is a
+    // layer over SDL 3, SDL can still report the window as maximized. On X, SDL_MaximizeWindow is then not
+    // called, because SDL 3 would not notice afterwards that the window must be drawn again.
     if (isMaximized_ && (isWayland || !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED)))
         SDL_MaximizeWindow(window);
 }

@@ -63,7 +63,7 @@ private:
     POINTL normalSize_ = {};
     POINTL givenSize_ = {};   // the value that normalSize_ has got from Resize; {} if Resize was not called
     Chosen beforeGiven_ = {}; // what the user had chosen before that
-    uint32_t givenAt_ = 0;    // when Resize was called, in milliseconds of SDL
+    uint32_t givenAt_ = 0;    // when Resize was called, as a value of SDL_GetTicks
     POINTL wanted_ = {};      // the argument of the last call of KeepRoom
     POINTL least_ = {};       // as much of `wanted_` as the monitor has room for
     // The positions from which and to which KeepRoom has moved the window. They are equal if KeepRoom has not
@@ -72,8 +72,8 @@ private:
     // The monitors for which StayInSight has last checked the place of the window. Only used on X.
     std::vector<Box> monitors_;
     bool haveChanged_ = false; // whether `monitors_` had other monitors before
-    // The times at which the monitors have last changed, and at which the window has last moved, in
-    // milliseconds of SDL.
+    // The times at which the monitors have last changed, and at which the window has last moved, as values of
+    // SDL_GetTicks.
     uint32_t changedAt_ = 0, movedAt_ = 0;
     Box lastFrame_ = {}; // the frame of the window manager at the last call of StayInSight
     // The position and size at the last call of StayInSight, and those that the user has chosen.

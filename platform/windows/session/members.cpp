@@ -70,8 +70,8 @@ void Departed(uint32_t process) {
     if (process == desk.screenOwner) SaveAndQuit(false);
     if (const Window* next = desk.screenOwner || desk.Find(desk.active) ? nullptr : UppermostFrame())
         Notify(next->handle, kReplaceActiveMessage, active, 0);
-    // The process that has left may have had the focus, in a window inside the active frame of this process.
-    // No window has the focus then, and WM_ACTIVATE makes the frame choose a new focus.
+    // The active frame of this process may have contained a window of the process that has left the screen.
+    // If that window had the focus, no window has it now. WM_ACTIVATE makes the frame choose a new focus.
     if (const Window* frame = desk.Find(desk.active); frame && !frame->process && !desk.focus)
         Notify(desk.active, WM_ACTIVATE, true, 0);
     desk.othersChanged.notify_all();
@@ -388,10 +388,10 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     // A shutdown may have begun since the queue was created. Its WM_QUIT must not end the queue.
     if (always)
         std::erase_if((*queue)->posted, [](const QMSG& each) { return each.msg == WM_QUIT && each.mp1; });
-    // If `always` is false, the program declines the shutdown, normally because the user has chosen this in a
-    // dialog. But if another shutdown has begun meanwhile, its WM_QUIT has closed the dialog, and
-    // WinProcessDlg has posted WM_QUIT again. The user has chosen nothing then, so the shutdown is not
-    // declined.
+    // If `always` is false, the program declines only the current shutdown, normally because the user has
+    // chosen this in a dialog. But another shutdown may have closed the dialog before the user has chosen
+    // anything. The WM_QUIT of that shutdown is then still in the queue, because WinProcessDlg has posted it
+    // again. In this case, the shutdown is not declined.
     const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
     if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
     return true;

@@ -147,8 +147,8 @@ void GiveUpSendsTo(uint32_t process);
 // Tells the other processes about changes of the focus, the active window, the capture of the pointer, and so
 // on.
 void ShareTurn();
-// If a window that is being destroyed has the focus, is active or has captured the pointer, for example,
-// records that no window does so now.
+// Clears Desk::focus, Desk::active, and the other members of Desk that ShareTurn shares, if they refer to
+// `window`. Call this when the window is removed.
 void ForgetTurns(HWND window);
 void ShareTurnWith(uint32_t process);
 void ShareInput(const Input& input, HWND addressee); // also sends the state of keys and pointer

@@ -115,10 +115,12 @@ MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
 }
 const CarriedMessages replaceActive({kReplaceActiveMessage}, {PackWords, DeliverReplacement});
 
-// Handles kEnableMessage: enables or disables a window for another process. Window::disabledBy lists the
-// dialogs that have disabled the window, and another process can add and remove only its own dialogs. If the
-// message names no dialog of the sender, the sender itself is listed instead, by a handle that contains only
-// its process number.
+// Handles kEnableMessage, which enables or disables a window of this process. Window::disabledBy lists the
+// dialogs that have disabled the window.
+//
+// In this list, another process can add and remove only its own dialogs. If its message names no dialog, or a
+// dialog that is not its own, a handle that contains only the number of the sending process is added or
+// removed instead.
 MRESULT DeliverEnable(HWND handle, uint32_t, Packet& request, Packet&) {
     bool enable = false;
     HWND dialog = 0;

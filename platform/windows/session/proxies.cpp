@@ -17,7 +17,7 @@ namespace platform {
 
 namespace {
 
-// The description of a window that other processes get.
+// The properties of a window, as its process sends them to the other processes.
 struct Description {
     HWND handle = 0, parent = 0, owner = 0;
     HMQ queue = 0;
@@ -122,12 +122,12 @@ std::vector<HWND>& LatestOrder() {
     return *order;
 }
 
-// Returns the window behind which the proxy of the window `handle` is put: the next window above `handle` in
-// the order that the screen's owner has last sent. Skips windows that this process does not know yet. Returns
-// HWND_TOP if there is no such window, or if `handle` is new and not in this order yet.
+// Returns the next window above the window `handle` in LatestOrder(), so that `handle` can be put behind it.
+// Returns HWND_TOP if there is none, or if `handle` is new and not in this order yet.
 //
-// A window can be in this order before it has a proxy, for example if its process was stopped when this
-// process joined the screen. A stopped process describes its windows only when it continues.
+// Skips windows that this process does not know yet, although they are in the order. For example, their
+// process may have been stopped when this process joined the screen. A stopped process describes its windows
+// only when it continues.
 HWND WindowAbove(HWND handle) {
     HWND above = HWND_TOP;
     for (HWND other : LatestOrder()) {
@@ -194,9 +194,9 @@ const SessionHandler onRestack(kRestackPacket, [](Lock&, Packet& packet) {
     Window* window = packet.Read(handle, behind) ? TheDesk().Find(handle) : nullptr;
     if (!window || !window->parent || behind == handle) return;
     Window* parent = window->parent;
-    // For top level windows, only the screen's owner handles kRestackPacket. It then sends the order of all
-    // these windows to the other processes. They may receive that order before this packet, which must not
-    // change the order again.
+    // If another process owns the screen, this process ignores kRestackPacket for top level windows. The
+    // owner handles the packet, and sends the resulting order of all top level windows. This order may have
+    // arrived before the packet. The packet must not change it again.
     if (TheDesk().screenOwner && parent == TheDesk().screen) return;
     LayoutChange change(window, window->InParent());
     Unlink(window);

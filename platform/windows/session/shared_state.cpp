@@ -74,9 +74,9 @@ const SessionHandler onTurn(kTurnPacket, [](Lock&, Packet& packet) {
 
 constexpr uint16_t kKeyDown = 0x8000;
 
-// Creates the packet for an event. WithState can append the state of the keys and the pointer. After an
-// update, the receiver may have another version of the system, and expects this state directly behind the
-// values here. So add new values at the end of the state.
+// Creates the packet for an event. WithState can append the state of the keys and the pointer. Add new values
+// at the end of that state, and not in this function. After an update, the receiver may have another version
+// of the system, and expects the state directly behind the present values.
 Packet InputPacket(const Input& input, HWND addressee) {
     return Packet(kInputPacket, addressee, input.kind, input.x, input.y, input.button, input.toCome,
                   input.first, input.flags, input.character, input.key, input.time, input.pressed,
@@ -197,8 +197,8 @@ void ShareTurnWith(uint32_t process) {
     SendPacket(process, TurnPacket());
 }
 
-// Sends nothing to the other processes, because each of them also calls this function when `window` is
-// destroyed.
+// Clears the focus and the other shared members of Desk (see Turn) if they refer to `window`. The other
+// processes are not told, because each of them also calls this function when the window is removed.
 void ForgetTurns(HWND window) {
     for (Turn& turn : turns) {
         if (TheDesk().*turn.field == window) TheDesk().*turn.field = 0;

@@ -217,9 +217,11 @@ std::string FromHost(std::string text) {
     });
 }
 
-// Compares the edited text with the old one, first from the beginning and then from the end. As far as the
-// two are equal, the characters of the old string are used. Line ends are skipped, because an editor changes
-// them.
+// Returns `text` as the bytes of a string object, but takes unchanged characters from `string`, the old
+// bytes. The editor's encoding lacks some characters, so `text` may have only similar ones in their place.
+//
+// To find the unchanged characters, the function compares both texts from the beginning, and then from the
+// end. It skips line ends, because an editor changes them.
 std::string EditedString(const std::string& string, const std::string& text) {
     const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };
     std::u16string edited = FromDocEncoding(text), old = Characters(string);

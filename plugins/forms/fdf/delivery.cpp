@@ -68,8 +68,8 @@ std::string SourceOf(RTPathName path) {
 // Opens the form at `url` in the viewer's own browser, and returns the process ID of this browser. Returns 0
 // if another browser is configured, if `url` is no web address, or if the browser can't be started.
 //
-// In the window of the viewer's own browser, this process draws the form. It also keeps the data, so it can
-// fill the form. In the host's browser, the form would not get the data.
+// Only this process has the data for the form, so it must also show the form. The viewer's own browser lets
+// this process show the form in the browser's window. In the host's browser, the form would stay empty.
 PID ShowInOwnBrowser(const std::string& url) {
     const std::string program =
         PlugSupEntry<decltype(NetJumpGetApplication)>(netJump, kNetJumpGetApplication)(false);

@@ -26,8 +26,9 @@ void FormsRegisterFDFErrors();
 inline constexpr int kStringRequiredFieldEmpty = 86;
 inline constexpr RTErrorCode kErrorCannotCreate = 0x400A0012;
 
-// If `error` says that a file has no PDF header, tells the user that it is no FDF file, and returns 0.
-// Returns any other error unchanged.
+// If `error` is kSyntaxNoHeader, tells the user that the file is no FDF file, and returns 0. The usual
+// message for this error would speak of a PDF file, because FDF files are opened by the same code. Returns
+// any other error unchanged.
 RTErrorCode FormsReportFDFError(RTErrorCode error);
 
 struct FDFCloser {
@@ -58,9 +59,9 @@ FDFPtr ExportEntries(PDDoc* doc);
 RTFilePtr FormsSaveFDF(FDFPtr fdf, RTPathName path); // returns the file, still open
 RTFilePtr CreateFile(RTPathName path);               // raises kErrorCannotCreate
 
-// The path of a new temporary file that only this user can read. The destructor removes the path. If the file
-// is still open then, it can be used until it is closed. It does not stay on the disk if the program crashes
-// after that.
+// The path of a new temporary file that only this user can read. The destructor deletes the file, but a file
+// that is still open remains usable until it is closed. So the caller can open the file, and then destroy
+// this object at once. After that, the file does not stay on the disk even if the program crashes.
 class TemporaryFile {
 public:
     TemporaryFile(); // raises kErrorCannotCreate
@@ -77,14 +78,16 @@ void CopyRest(RTFile* from, RTFile* to);
 // --- The form that the data belongs to -----------------------------------------------------------
 
 bool IsDefaultFileSys(const RTFileSys* fileSys); // also true for null
-RTPathPtr PathOfDoc(PDDoc* doc);                 // the deleter of the result contains the file system
+// Returns the path of a document's file, or null if the document has no file. The file system of this path is
+// in the result's `get_deleter().fileSys`.
+RTPathPtr PathOfDoc(PDDoc* doc);
 // Returns a path as documents contain it, with slashes, such as "/C/FORMS/A.PDF". For a document from the
 // web, this is its address. If `relativeTo` is the path of another file on the same drive, the result is
 // relative to that file.
 std::string PathText(const RTPathPtr& path, RTPathName relativeTo = nullptr);
 
-// Returns the path to which the file specification `spec` in a document refers, or null. The result's deleter
-// contains the file system.
+// Returns the path to which the file specification `spec` in a document refers, or null if there is none. The
+// file system of this path is in the result's `get_deleter().fileSys`.
 RTPathPtr ResolveFileSpec(PDDoc* doc, LumObj spec);
 // Returns the file name in a file specification. If `whole` is false, omits all up to the last slash.
 std::string FormsFileSpecText(LumObj spec, bool whole);

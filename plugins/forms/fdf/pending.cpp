@@ -99,8 +99,8 @@ static bool Import(UIDoc* view, const std::string& url, const PendingData& data,
     return isUsedUp;
 }
 
-// Returns the names of the fields that were emptied. They are not exported, but must be emptied again when
-// the browser returns to the form.
+// Returns the names of the fields whose values were removed. ExportEntries leaves out fields without a value,
+// so these names are stored separately. When the browser returns to the form, these fields are emptied again.
 static std::vector<std::string> EmptiedFields(PDDoc* doc) {
     std::vector<std::string> names;
     for (FormField* field : ListFields(doc, true, true))

@@ -32,8 +32,9 @@ void FormsPendingFree();
 
 // Imports the data that waits for a form. Call this when the form has just been opened.
 void ImportPendingData(UIDoc* doc);
-// Keeps the values of a form in a browser, except passwords, until the browser returns to the form. Call this
-// before closing the form.
+// Stores the values of a form that is shown in a browser window, except passwords. If the browser returns to
+// the form, ImportPendingData restores them. Call this before closing the form. Does nothing if the document
+// was not changed, or if FormsPendingReplace has already stored new data for it.
 void FormsSaveExternalDocData(UIDoc* doc);
 
 } // namespace forms

@@ -37,8 +37,9 @@ void AddAboutItem();
 void FormsRegisterTreeNotifications();
 void FormsRegisterDocNotifications();
 
-// The parameters that a host with a Save command passes to listeners of PDDocWillSaveEx. `flags` has the
-// flags of objects/files/save.h.
+// The data that the notification PDDocWillSaveEx passes to its listeners. This viewer cannot save forms, and
+// never sends the notification. It would come from a program that uses this plug-in and can save documents.
+// `flags` has the flags of objects/files/save.h.
 struct PDDocSaveParams {
     int32_t size = sizeof(PDDocSaveParams);
     int32_t flags = 0;

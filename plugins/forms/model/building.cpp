@@ -98,10 +98,11 @@ const FormsDocRecord::RootIndex& IndexOfRoots(FormsDocRecord& record, LumObj for
     return record.roots = std::move(index);
 }
 
-// Returns whether `dict` can be a root field with the name `name`. If so, adds it to the end of the form's
-// Fields array, unless it is already in this array. Returns false if a field behind it in the array has the
-// same name, or the beginning of it, such as "a" for "a.b". If `dict` is not in the array, it is compared
-// with all fields there.
+// Returns whether `dict` can be a root field with the name `name`. If so, adds `dict` to the end of the
+// form's Fields array, unless it is already in this array.
+//
+// Returns false if a root field that comes later in the array has the same name, or the name of an ancestor,
+// such as "a" for "a.b". If `dict` is not in the array yet, all root fields there count as later ones.
 bool AdmitRoot(FormsDocRecord& record, LumObj form, LumObj dict, const std::string& name) {
     const FormsDocRecord::RootIndex& index = IndexOfRoots(record, form);
     const auto listed = index.byDict.find(dict);

@@ -81,8 +81,8 @@ LumObj FormsFieldGetInheritedKey(FormField* field, RTAtom key);
 // has the entry NeedAppearances, calls FormsFieldMarkForAppearance and removes the entry.
 void FormsFieldRefreshFlags(FormField* field);
 
-// Marks the field object of a widget for a new appearance. Does nothing for a field object that is not a
-// widget.
+// Marks a widget, so that the next call of UpdateWidget builds its appearance again. Does nothing if the
+// dictionary of `field` is not a widget.
 void FormsFieldMarkForAppearance(FormField* field);
 bool FormsFieldNeedsAppearance(FormField* field);
 void FormsFieldSetWidgetMark(FormField* field, bool on);

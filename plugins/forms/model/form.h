@@ -23,9 +23,11 @@ LumObj FormsCreateFormDict(PDDoc* doc);
 void AppendRoot(LumObj form, LumObj dict);
 void RemoveRoot(LumObj form, LumObj dict);
 
-// Clears the values of password fields, so that they are not saved. Then completes the repairs of
-// building.cpp: if they have hidden a widget because it could not become part of a field, removes such
-// widgets, and also the fields whose widgets are on no page.
+// Clears the password fields whose values were changed, so that the new passwords are not saved.
+//
+// If building.cpp has hidden a widget that could not become part of a field, also removes two kinds of
+// useless widgets: hidden ones that belong to no field, and ones that are on no page. A field that loses its
+// last widget is removed, too.
 void FormsCleanUpBeforeSave(LumObj form);
 
 } // namespace forms

@@ -45,9 +45,12 @@ struct FormsDocRecord {
     // in submitted data.
     std::array<std::vector<FormsNameEntry*>, kNameBuckets> buckets;
 
-    // An index of the form's Fields array. `byDict` has the place of each dictionary in the order of the
-    // array. `byName` has the place of the last dictionary with each name. The index is valid only while the
-    // array has `length` elements. Without this index, repairs would search the array thousands of times.
+    // An index of the form's Fields array. Without it, repairs would search the array thousands of times. The
+    // index is valid only while the array has `length` elements.
+    //
+    // Each dictionary in the array has a number, its `place`. A later dictionary has a higher place, but some
+    // numbers may be missing. `byDict` finds the place of a dictionary. `byName` finds the place of the last
+    // dictionary with a given name.
     struct RootIndex {
         struct Root {
             int32_t place;

@@ -39,8 +39,9 @@ bool FormsFieldSetType(FormField* field, RTAtom type); // returns false if the f
 // `fullName` is null, the copy becomes another widget of the same field.
 FormField* FormsFieldDuplicate(LumObj dict, FormField* source, const char* fullName);
 
-// Removes a widget from its field. If the field has no other widget, it is removed from the form. `keep`
-// prevents this for a field that has a value, but only if the field and its widget are one dictionary.
+// Removes a widget from its field. A field that loses its last widget is removed from the form. But if `keep`
+// is true, a field that has a value, and shares one dictionary with its only widget, stays in the form
+// without a widget.
 void FormsWidgetDetach(LumObj annot, bool keep);
 void FormsWidgetSetBusy(LumObj annot, bool on); // while `on`, FormsWidgetDetach ignores the widget
 

@@ -80,9 +80,9 @@ void ChangeValue(FormField* field, LumObj value) {
         field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
-        // Remove the mark for a new appearance from all widgets. UpdateWidgets draws them with the new value
-        // anyway. But if our fonts lack a character of the new value, a marked widget would keep its old
-        // appearance, which shows the old value.
+        // Remove the flag kStateNeedsAppearance from all widgets, so that UpdateWidgets draws each of them
+        // with the new value. A widget with this flag may keep its old appearance if our fonts lack a
+        // character of the value. But here the old appearance shows the old value.
         if (field->type != names::Btn)
             for (FormField* widget : widgets) widget->Set(kStateNeedsAppearance, false);
     } else {

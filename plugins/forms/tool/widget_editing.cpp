@@ -34,8 +34,8 @@ constexpr char kPrefSection[] = "Properties", kPrefLastKind[] = "LastWidgetTypeC
 
 bool CtrlIsDown() { return UISysGetModifiers() & kModifierControl; }
 
-// Sets the widget mark of a field until the end of a scope. Without this mark, applying the properties of a
-// widget changes little more than the field's value.
+// Sets the flag kStateWidgetMark of a widget until the end of a scope. Without this flag, the functions that
+// apply the properties of a widget leave most of them unchanged, such as the name and the border.
 class WidgetMark {
 public:
     explicit WidgetMark(LumObj annot) : annot_(annot) {

@@ -20,9 +20,10 @@ struct FormsWidgetTypeHandler {
     bool noFocus = false;                      // a click does not select the widget
 
     // Builds the appearance of a widget for `value`. `state` is the value if it is a name, otherwise kNoAtom.
+    //
     // `rebuild` is true if the widget was marked for a new appearance, for example because its border has
-    // changed. It is always false if the value of a text field, combo box or list box has changed. Then the
-    // procedure must not keep the old appearance, which shows the old value.
+    // changed. For a text field, combo box or list box, `rebuild` is false if the value has changed. In this
+    // case, the procedure must not keep the old appearance, which shows the old value.
     void (*buildAppearance)(LumObj annot, RTAtom state, bool rebuild, LumObj value) = nullptr;
 
     // These procedures read and write the properties of a widget. If they are null, FormsWidgetPropsNew and

@@ -104,8 +104,9 @@ void FormsRemoveMK(LumObj annot) {
 
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream) {
     const LumObj characteristics = FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot));
-    // If the appearance for all states is replaced, MK is not removed from the old streams, because they may
-    // also be the appearances of other widgets.
+    // Remove the old copies of MK from the annotation and from its streams. But if the appearance for all
+    // states is replaced, leave MK in the old streams, because they may also be the appearances of other
+    // widgets.
     if (state == kNoAtom) {
         RemoveEntry(annot, names::MK);
         RemoveEntry(annot, names::AS);

@@ -28,8 +28,10 @@ void FormsSetBorder(LumObj annot, const FormsBorder& border);
 LumObj FormsGetMK(LumObj annot); // a dictionary, or null
 void FormsRemoveMK(LumObj annot);
 // Stores `stream` as the normal appearance of a widget for a state, or for all states if `state` is kNoAtom.
-// If `stream` is null, removes this appearance. The widget keeps its MK (see FormsGetMK), which can be part
-// of the old appearance: MK is stored in `stream`, or in the widget's dictionary if `stream` is null.
+// If `stream` is null, removes this appearance.
+//
+// The widget keeps its MK dictionary, which has its colors and captions. This function stores MK in `stream`,
+// or in the widget's dictionary if `stream` is null.
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream);
 // Stores `stream`, which must already contain the widget's MK, as the normal appearance for all states. This
 // is faster than FormsSetAppearance, which would have to read a new stream back from the temporary file to

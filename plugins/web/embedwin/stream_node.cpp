@@ -15,8 +15,9 @@ constexpr RTErrorCode kReadPending = RTErrorCode(-2), kReadStopped = RTErrorCode
 constexpr RTErrorCode kErrorNotWritable = 0x400A0010;
 constexpr int32_t kPieceSize = 64 << 10;
 
-// All nodes that were not freed, by their numbers. The number of a node is also its path. No other node ever
-// gets the same number, so the path of a freed node leads to no other node.
+// All nodes that were not freed, by their numbers. The file system EWHFileSys uses the number of a node as
+// its path (StreamNode::Path). A number is never used again, so the path of a freed node leads to no other
+// node.
 std::map<uintptr_t, NodePtr> liveNodes;
 uintptr_t lastNumber = 0;
 

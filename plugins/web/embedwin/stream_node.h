@@ -26,8 +26,9 @@ struct Channel {
     const EWHConnection connection;
     EWHBrowserStub browser;
     bool delivers = true; // false once the browser has closed the document, ended, or stopped the transfer
-    // Whether auxiliary data, such as an FDF file, may be older than the entries in the document. This is so
-    // if a form was submitted, or if the user has returned to the document.
+    // Whether the values in the document's form may be newer than auxiliary data that arrives now, such as an
+    // FDF file. This is so after a form was submitted, because the user may have filled it in before. It is
+    // also so after a return to the document, because the user's earlier values are then restored.
     bool hasNewerData = false;
     // The number of events whose answers the browser is waiting for. The browser delivers no data meanwhile.
     int answering = 0;

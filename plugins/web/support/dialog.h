@@ -28,5 +28,6 @@ struct PlugSupAboutTexts {
     int firstOfLicense = 59, lastOfLicense = 62, firstOfCredits = 63, lastOfCredits = 64;
     int legalButton = 74, creditsButton = 75;
 };
-// Shows the About box of the plug-in, with the pointers 251 and 252 in its resources as icons.
+// Shows the About box of the plug-in. Its icons are two mouse pointers from the plug-in's resources: 251 for
+// the license, and 252 for the credits.
 void PlugSupAboutDialog(const PlugSupAboutTexts& texts = {});

@@ -143,7 +143,8 @@ void NetJumpFollowLink(UIDoc* doc, const std::string& link, const char* formData
     } else if (NetJumpHasScheme(link)) {
         OpenInBrowser(link, formData ? formData : "");
     } else {
-        // Resolved could not complete the relative link, for example because the document has no base.
+        // The link is still relative. The function Resolved could not complete it, for example because the
+        // document has no base address.
         PlugSupMessageBox(MB_OK, MB_ERROR, kTextBadRelativeLink, {viewer::Quoted(link)});
     }
 }

@@ -134,7 +134,8 @@ void AddAddresses() {
     Add(help, {"Netjump:Visit2", "-"}, index);
 }
 
-// Returns the submenu "Links" of the menu "Edit", which another plug-in may have created.
+// Returns the submenu "Links" of the menu "Edit". Creates this submenu, unless another plug-in has already
+// done so.
 UIMenuPtr LinksMenu() {
     const UIMenuPtr edit = MenuNamed("Edit");
     if (UIMenuItemGetParentMenu(ItemNamed("Links").get()) == edit.get()) return SubmenuOf("Links");

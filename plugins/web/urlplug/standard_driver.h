@@ -6,8 +6,8 @@
 
 namespace urlplug {
 
-// Registers the standard driver through the table "NetJump", because another plug-in may have replaced
-// NetJumpRegisterDriver there.
+// Registers the standard driver. Calls NetJumpRegisterDriver through the function table "NetJump", so that a
+// replacement is called if another plug-in has put one there.
 void RegisterStandardDriver();
 
 void OpenInBrowser(const std::string& url, const std::string& formData); // tells the user if it fails

@@ -58,8 +58,9 @@ namespace {
 
 constexpr int32_t kCursorAlwaysHidden = 1; // a value of kPrefFullScreenCursor
 
-// Whether a transition can be seen. Some programs write one without an effect into every page. Such pages
-// must not be drawn off-screen, because that can't be interrupted.
+// Whether `transition` has a visible effect. Some programs write a transition without an effect into every
+// page. The viewer ignores these transitions, except in full-screen mode. Before any transition, the new page
+// is drawn off-screen, and that can't be interrupted.
 bool HasEffect(PDTrans transition) {
     const RTAtom style = PDTransGetSubtype(transition);
     return style != atom::Unknown && style != atom::R;

@@ -127,8 +127,8 @@ HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     if (known && !IsObjectDisk(known))
         return create(record.className == kTrayBar ? CO_UPDATEIFEXISTS : CO_REPLACEIFEXISTS);
     if (const HOBJECT object = create(CO_FAILIFEXISTS)) return object;
-    // Even if the profiles were lost, the file or folder may still exist on the disk. It then only needs its
-    // identifier and settings.
+    // Creating a file or folder fails if it already exists on the disk, for example because only the profiles
+    // were lost. The existing file or folder then gets the identifier and settings from the record.
     const uint32_t error = platform::TakeLastError();
     RemoveKey(&record.setup, "TITLE"); // the object has this name already
     if (error == WPERR_ALREADY_EXISTS) return create(CO_UPDATEIFEXISTS);

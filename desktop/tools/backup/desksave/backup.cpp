@@ -141,9 +141,12 @@ private:
         Write(item);
     }
 
-    // Each button of a launch pad or tray bar has a shadow object, which links it to the object that it
-    // opens. Returns the shadows of the launch pad or tray bar whose settings were just read. They are not
-    // saved separately, because the launch pad or tray bar recreates them.
+    // Returns the shadow objects that link the buttons of a launch pad or tray bar to the objects that they
+    // open. Call this right after reading the settings of an object. Returns an empty list if this object is
+    // no launch pad or tray bar.
+    //
+    // Also adds the shadow objects to `buttons_`. BackupClassObjects skips the objects in `buttons_`, because
+    // restoring the launch pad or tray bar recreates them.
     std::vector<HOBJECT> NewButtons() {
         std::vector<HOBJECT> added;
         for (HOBJECT shadow : LaunchPadObjects())
@@ -270,8 +273,8 @@ private:
     std::set<HOBJECT> holders_;                  // the folders that the backup must contain
     std::map<HOBJECT, std::string> folderTable_; // identifiers of folders, or paths of root folders
     std::set<HOBJECT> buttons_;
-    // The identifiers that were created for this backup. If the user does not want an object to get its new
-    // identifier, only the backup contains this identifier.
+    // The identifiers that were created for this backup, so that none is created twice. The desktop does not
+    // know all of them, because the user can refuse to assign an identifier to its object.
     NewObjectIDs newIds_;
     std::string text_;
 };

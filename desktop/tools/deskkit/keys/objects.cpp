@@ -66,8 +66,8 @@ void GetWPAbstractOptions(HOBJECT, std::string* setup, const SavedClassBlock& bl
     keys.Title(keys.Text(kTitleTag).value_or(""));
 }
 
-// Appends nothing. The title of a file belongs to the block of its class, such as WPDataFile, and a
-// WPFileSystem block has no other settings.
+// Appends nothing, because a WPFileSystem block contains no settings for a setup string. The title of a file
+// is appended by the function for another block of the same record, such as GetWPDataFileOptions.
 void GetWPFsysOptions(HOBJECT, std::string*, const SavedClassBlock&) {}
 
 void GetWPDataFileOptions(HOBJECT object, std::string* setup, const SavedClassBlock& block) {

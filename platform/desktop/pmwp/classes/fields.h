@@ -28,14 +28,13 @@ inline constexpr int kNone = -1;
 // file).
 struct Field {
     const Layout* layout;
-    // The tag of the setting in a block with the older layout. kNone means that this layout has no tag for
-    // it. A number cannot be stored then, and a text is stored in the list of all texts, as in the newer
-    // layout.
+    // The tag under which a block with the older layout stores the setting. If `tag` is kNone, this layout
+    // has no tag for the setting. A number cannot be stored then. A text is stored in the list of all texts,
+    // as in the newer layout.
     int tag;
-    // The place of the setting in a block with the newer layout. Such a block has one tag with all numbers,
-    // and another one with all texts. For a number, `place` is its offset in bytes in the value of the first
-    // tag. For a text, `place` is its key in the list of texts. If `place` is kNone, the setting has the tag
-    // `tag` in this layout, too.
+    // The position of the setting in a block with the newer layout, which stores all numbers together, and
+    // all texts in a list. For a number, `place` is an offset in bytes. For a text, it is the key in the
+    // list. If `place` is kNone, both layouts store the setting under the tag `tag`.
     int place = kNone;
 };
 

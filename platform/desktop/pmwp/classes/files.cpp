@@ -239,8 +239,8 @@ bool WPFileSystem::Rename(const std::string& path) {
     TaskNote note(Task::Move, old, path);
     Move own = {old, path};
     const bool isFolder = dynamic_cast<WPFolder*>(this);
-    // Whether the move has failed and the original has its name back. The original has a hidden name while it
-    // is compared with the copy.
+    // Whether the move has failed and the original is at its old path. While the original is compared with
+    // the copy, it has a hidden name. The move can then seem complete although it fails later.
     bool isBack = false;
     // Whether a whole folder has been copied to another file system.
     bool isCopied = false;

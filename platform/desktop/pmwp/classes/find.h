@@ -43,7 +43,8 @@ public:
     bool WasCutShort() const { return !HasMore() && (hasLeftOut_ || next_ < folders_.size()); }
     // Whether the next folder can be searched without waiting for its drive.
     bool CanStep();
-    // Adds the objects from the next folder to `found`. Returns how many objects were examined.
+    // Searches the next folder, and adds the objects that match to `found`. Returns how many objects were
+    // compared, including those that do not match.
     size_t Step(std::vector<WPObject*>* found);
 
 private:

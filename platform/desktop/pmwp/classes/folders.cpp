@@ -22,7 +22,8 @@ using namespace platform::desktop;
 namespace {
 
 // Returns the icon for an open folder from a setup string. The values have the form "1,file" or
-// "1,identifier,module". Folders have no icons with other numbers.
+// "1,identifier,module". The number 1 stands for the icon of an open folder. Values with other numbers are
+// ignored.
 std::string OpenIconOf(const SetupString& setup) {
     const auto withoutNumber = [](const std::string& value) {
         return value.starts_with("1,") ? std::optional(value.substr(2)) : std::nullopt;

@@ -17,7 +17,8 @@ namespace {
 constexpr char kBlock[] = "WPLaunchPad";
 constexpr size_t kMaxInDrawer = 100;
 
-// Each drawer has two tags: the number of its objects, and their handles.
+// These functions return the tags under which the data of a drawer is stored. CountTag is for the number of
+// its objects, and ListTag for the list of their handles.
 uint16_t CountTag(uint32_t drawer) { return uint16_t(2 * drawer); }
 uint16_t ListTag(uint32_t drawer) { return uint16_t(2 * drawer + 1); }
 

@@ -198,9 +198,9 @@ bool WPAbstract::Store(const std::string& record) {
     return true;
 }
 
-// FolderOf finds the folder that contains the object, and stores its number in the object. The next commit
-// needs the number to remove the object from the list of that folder.
 bool WPAbstract::Erase() {
+    // FolderOf stores the number of the folder in this object. The next commit needs this number to remove
+    // the object from the list of that folder.
     TheWorkplace().FolderOf(this);
     return Store("") && StoreIcon("");
 }

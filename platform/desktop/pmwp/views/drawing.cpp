@@ -71,8 +71,9 @@ struct Differences {
     size_t first = 0, last = 0;
 };
 
-// Compares `title` with the other titles that have the same first `begin` bytes. Returns nullopt if there are
-// none. The indexes in the result count from `begin`. `titles` are sorted and contain `title`.
+// Compares `title` with the other titles that have the same first `begin` bytes. Returns the lowest and the
+// highest index at which `title` begins to differ from one of them. These indexes count from `begin`. Returns
+// nullopt if there are no such titles. `titles` must be sorted and contain `title`.
 std::optional<Differences> Compare(const std::string& title, size_t begin,
                                    const std::vector<std::string>& titles) {
     const auto start = [&](const std::string& each) { return each.substr(0, begin); };
@@ -106,9 +107,9 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
-    // The beginning of `line` was cut off, so it does not show where this title differs from the least
-    // similar one. If there is room, show the beginning of the word with that difference, then "...", and
-    // then the word in which this title differs from the most similar one.
+    // `line` shows where this title differs from the most similar other title. But its beginning was cut off,
+    // so it does not show where this title differs from the least similar one. If there is room, show both
+    // places instead, with "..." between them.
     const std::string end = "..." + shown.substr(last.begin);
     const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
     return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;

@@ -27,8 +27,8 @@ std::vector<HeldStart>& waiting = *new std::vector<HeldStart>;
 // The number of entries of `waiting` that are in the present question to the user. 0 if the question has only
 // a part of the first entry.
 size_t shown = 0;
-// If the text about the first entry of `waiting` is too long for a question, only the bytes from `partStart`
-// to `partEnd` are shown.
+// The text about the first entry of `waiting` can be too long for one message box. The present question then
+// contains only its bytes from `partStart` to `partEnd`. The last part goes to the end of the text instead.
 size_t partStart = 0, partEnd = 0;
 
 // An empty system-modal window behind the message box with the question. The windows of programs that have
@@ -57,8 +57,8 @@ size_t LinesOf(const std::string& text) {
     return lines;
 }
 
-// Returns the index up to which `text` fits into one question, from the byte `start` on. The rest is shown in
-// the next question, so there must also be room for a note that more text follows.
+// Returns the end of the part of `text` that begins at the byte `start` and fits into one message box. The
+// message box also needs room for a note that more text follows in the next one.
 size_t EndOfPart(const std::string& text, size_t start) {
     const size_t most = kMostLines - LinesOf(Text(kTextStartContinues));
     size_t end = start;

@@ -93,8 +93,8 @@ public:
     // Saves the changes to the desktop's objects and settings. Returns false if this call or an earlier one
     // for the same task has lost a change.
     bool Store() { return isStored_ &= TheWorkplace().CommitLosesNothing(); }
-    // Whether the folder that contains `path` is still on the same file system as in the task's first call
-    // for this folder. Returns true if the folder cannot be read.
+    // Whether the folder that contains `path` is still on the same file system as before. The first call for
+    // a folder stores its file system, and returns true. Also returns true if the folder cannot be read.
     bool KeepsDrive(const std::string& path);
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
@@ -323,9 +323,9 @@ std::function<void()> UserTask::QuitForOuterLoop() const {
     return [queue, quit = *quit_] { WinPostQueueMsg(queue, WM_QUIT, quit, 0); };
 }
 
-// Continues the task with small files while a dialog is open. The dialog was opened by a message that
-// HandleMessages has dispatched. So HandleMessages returns only after the user has closed the dialog. Until
-// then, the timer of the progress window calls this function.
+// Works on the next objects of the task while a dialog is open, as long as they are small files. The dialog
+// was opened by a message that HandleMessages has dispatched. So HandleMessages returns only after the user
+// has closed the dialog. Until then, the timer of the progress window calls this function.
 //
 // If the work on a file handles messages, the timer can call this function again in the middle of that work.
 // Then the next file must not be begun. So `doNextSmall` is null during the work.

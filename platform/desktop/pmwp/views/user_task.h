@@ -25,8 +25,9 @@ namespace platform::desktop {
 
 // The texts for one kind of work, such as printing.
 struct TaskTexts {
-    // The text in the progress window, with the title of the present object. If this is 0, the window shows
-    // only the title. If the work calls WorkOnFiles, the text of that call replaces this one.
+    // The text in the progress window. The title of the object on which the task is working is inserted into
+    // this text. If `name` is 0, the window shows only the title. If the work calls WorkOnFiles, the text of
+    // that call replaces this one.
     TextId name;
     // The message about the objects for which the work has failed.
     TextId failure;
@@ -49,7 +50,7 @@ class AwaitedFiles {
 public:
     // Returns when the drives of all `paths` have answered, or when the user has canceled the wait. The
     // shell's windows handle messages meanwhile. If this call is not part of a task, the progress window
-    // shows the text `what` with the title of `object`, which may be null.
+    // shows the text `what`, with the title of `object` inserted. `object` may be null.
     AwaitedFiles(WPObject* object, const std::vector<std::string>& paths, TextId what = {});
     // Returns false if the user has canceled the wait.
     explicit operator bool() const { return awaiting_.has_value(); }
@@ -77,8 +78,8 @@ bool AskWithinTask(const std::function<bool()>& dialog);
 
 using FileWork = std::function<APIRET(FileProgress*)>;
 // Copies, moves or deletes the file or folder of `object` by calling `work`, usually on another thread. The
-// progress window shows the text `what` with the title of `object`. `target` is the new path of what is
-// copied or moved, or the present path of what is deleted.
+// progress window shows the text `what`, with the title of `object` inserted. `target` is the new path of
+// what is copied or moved, or the present path of what is deleted.
 //
 // The shell's windows may handle messages before this function returns, so any object can have been changed
 // or deleted (WPObject::IsFreed).

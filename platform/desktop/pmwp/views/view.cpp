@@ -160,9 +160,9 @@ void View::Command(uint16_t command) {
     if (menuObject_ && !menuObject_->IsFreed()) menuObject_->wpMenuItemSelected(frame_, command);
 }
 
-// Whether the pointer has moved far enough to begin a drag. The necessary distance must not be longer than
-// that of WinIsDrag. If the pointer leaves the window while a button is held, the window gets only one more
-// WM_MOUSEMOVE: when WinIsDrag first returns true. If this function returned false then, no drag would begin.
+// Whether the pointer has moved far enough to begin a drag. Use the distance of WinIsDrag, and not a longer
+// one. If the pointer leaves the window while a button is held, the window gets only one more WM_MOUSEMOVE,
+// as soon as WinIsDrag returns true. If this function returned false then, no drag would begin.
 bool View::IsDrag(POINTL from, POINTL to) { return WinIsDrag(from, to); }
 
 bool View::IsHeld(uint32_t button) const {

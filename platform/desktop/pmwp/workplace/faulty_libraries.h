@@ -13,8 +13,9 @@
 
 namespace platform::desktop {
 
-// Calls `body`, and returns false if it crashes. Use this only for code of a library that has had no access
-// to any object yet, because the shell continues after the crash.
+// Calls `body`, and returns false if it crashes. The shell continues after the crash. So use this only for
+// code that cannot have damaged any of the desktop's objects, because its library has not had access to them
+// yet.
 bool SurvivesFaults(const std::function<void()>& body);
 
 // Adds a library to those that can be blamed for a crash. `entry` is any function of the library.

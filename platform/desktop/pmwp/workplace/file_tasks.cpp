@@ -88,8 +88,9 @@ Outcome Complete(Task task, const std::string& from, const std::string& path) {
 
 } // namespace
 
-// The note about a folder is written to the disk at once, because all objects inside the folder depend on it.
-// With many single files, waiting for the disk would take too long.
+// Stores the note about the task in a profile. For a folder, waits until the note is on the disk, because all
+// objects inside the folder depend on it. For a single file, does not wait, because this would take too long
+// if there are many.
 TaskNote::TaskNote(Task task, const std::string& from, const std::string& path)
     : profile_(ProfileOf(task)), from_(from) {
     const bool isFolder = KindOfFile(FilePath(from)) == FileKind::Folder;

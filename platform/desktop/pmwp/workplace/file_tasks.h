@@ -13,7 +13,8 @@
 
 namespace platform::desktop {
 
-// A `Move` to another file system becomes an `EndOfMove` when the folder has been copied completely.
+// The kinds of tasks. EndOfMove is the last part of a move to another file system: the folder has been copied
+// completely, and only the original must still be deleted.
 enum class Task : char { Copy = 'C', Move = 'M', EndOfMove = 'E', Delete = 'D' };
 
 class TaskNote {
@@ -35,7 +36,8 @@ private:
     std::string path_; // empty if there is no note
 };
 
-// Completes the tasks that an earlier shell has noted but not finished.
+// Completes the tasks that were interrupted because an earlier shell was killed. The notes about these tasks
+// are in the profiles (see TaskNote).
 void CompleteTasks();
 
 // Completes the copy of an object after its files have been copied from `source` to `path`: also copies the

@@ -100,9 +100,11 @@ std::string ForeignLibrary(const std::string& module) {
     return module.find_first_of(":\\/") == module.npos ? "" : FindModuleFile(module);
 }
 
-// If `command` starts the suite's browser, adds the folder of the browser to the command. A profile names
-// this folder. The browser loads plug-ins and starts helper programs from there. A permission of the user is
-// valid only for exactly the same command. So if the folder changes, the user is asked again.
+// If `command` starts the suite's browser, adds the browser's folder to the command. A profile names this
+// folder, and the browser loads plug-ins and starts helper programs from it.
+//
+// If the user allows the desktop to start a command by itself, that is valid only for exactly the same
+// command. So if the profile names another folder later, the user is asked again.
 PROGDETAILS WithBrowserFolder(PROGDETAILS command) {
     constexpr char kBrowser[] = "Netscape", kVersion[] = "2.02";
     std::string folder;
@@ -129,8 +131,9 @@ bool IsHeldBack(const PROGDETAILS& command) {
     return true;
 }
 
-// A library that is already loaded is always allowed, because its code is running anyway. ForgetStarts may
-// have withdrawn the permission in the meantime.
+// Whether the desktop may load a library. A library that is already loaded is always allowed, because its
+// code is running anyway. Without this rule, it could be refused after a call of ForgetStarts, because the
+// desktop then no longer remembers that it was allowed.
 bool MayLoadLibrary(const std::string& module) {
     const std::string file = ForeignLibrary(module);
     const bool isAllowed = file.empty() || FindModule(module) || IsAllowed({{file}, true});

@@ -22,8 +22,9 @@ public:
     StartsByItself(const StartsByItself&) = delete;
 };
 
-// Whether a program must not be started now, because the desktop starts it automatically and the user has to
-// agree first. If so, TakeHeldStarts returns it later.
+// Whether the user must be asked before the desktop starts this program. If so, the caller must not start the
+// program. TakeHeldStarts returns it later, so that the user can be asked. Always returns false if there is
+// no StartsByItself object.
 bool IsHeldBack(const PROGDETAILS& command);
 bool MayLoadLibrary(const std::string& module);
 // Lets the desktop load a library from now on. Called when a program registers a class of this library.

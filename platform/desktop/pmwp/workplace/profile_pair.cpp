@@ -39,9 +39,9 @@ void CheckProfilePair() {
         // given out yet. New files must not get these numbers. So the table continues after the last number
         // that is noted in the user profile.
         //
-        // At the next start, the table has then reached the noted number, and the system profile no longer
-        // seems too old. So the marks of the two profiles are made different, to show that they do not belong
-        // together.
+        // From then on, the numbers no longer show that the two profiles do not belong together. So the user
+        // profile gets another mark than the system profile. At the next start, CheckProfilePair finds that
+        // the marks differ.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

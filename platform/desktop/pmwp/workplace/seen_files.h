@@ -70,14 +70,15 @@ std::optional<Volume> VolumeOfDrive(char letter);
 // file the next time, it asks the drive again.
 void LookAgain();
 
-// Declares that the user is waiting for a task with the files in `paths`, as long as this object exists. The
-// desktop then waits without a limit for answers from the drives of these files. So first make sure that the
-// drives answer, for example with WhenDriveAnswers. An object made with the default constructor declares that
-// nobody is waiting, even if there are other Awaiting objects. Use it for painting and refreshing, and for
-// messages during a task.
+// While an Awaiting object exists, it determines how long the desktop waits for answers from remote drives.
 class Awaiting {
 public:
+    // Declares that the user is waiting for a task with the files in `paths`. The desktop then waits without
+    // a limit for answers from the drives of these files. So first make sure that the drives answer, for
+    // example with WhenDriveAnswers.
     explicit Awaiting(const std::vector<std::string>& paths);
+    // Declares that the user is not waiting for any files, even if there are earlier Awaiting objects. If the
+    // desktop has windows, it then waits for at most 0.1 s. Use this while a window is painted or refreshed.
     Awaiting();
     ~Awaiting();
     Awaiting(const Awaiting&) = delete;

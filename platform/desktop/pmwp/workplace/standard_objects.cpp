@@ -91,9 +91,10 @@ bool WasHome(const std::string& old, const std::string& home) {
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
-    // The shadow stays as it is if the user can write to its target. It also stays if the user can read the
-    // target and root owns it. A target that can only be read and belongs to another user may be that user's
-    // home folder.
+    // The shadow is not changed if the user can write to its target. It is also not changed if the user can
+    // read the target and root owns it, because it is then probably a common folder. If the user can only
+    // read the target, and it belongs to another user, it may be that user's home folder. The shadow can be
+    // changed then.
     const std::string host = HostPath(old).value_or("");
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);

@@ -27,9 +27,9 @@ std::string WholePath(const std::string& path) {
     return whole;
 }
 
-// Returns an object for a file that seems to be missing only for now, otherwise null. This is assumed if the
-// file has a handle, because it existed once. It is also assumed if the drive is missing or the share is not
-// connected, because any file may exist there.
+// Returns an object for a file that is missing, but probably only for now. Either the file has a handle,
+// which shows that it existed once. Or its drive is missing, or its network share is not connected, so that
+// any file may exist there. Returns null in all other cases.
 WPObject* AwayFile(const std::string& name) {
     if (!IsFullPath(name)) return nullptr;
     Workplace& workplace = TheWorkplace();

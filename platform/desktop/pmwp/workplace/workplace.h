@@ -49,7 +49,8 @@ public:
 
     uint16_t FolderOf(WPAbstract* object);
     void PutInto(WPAbstract* object, uint16_t folder); // 0: into no folder
-    // Updates what is stored about a file that has been renamed or moved, and about everything inside it.
+    // Updates what is stored about a file or folder that has been renamed or moved, and about everything
+    // inside it.
     void Renamed(const std::string& from, const std::string& to);
     // Removes the handle of a file or folder that the shell has deleted, and all objects and handles that
     // were inside it.
@@ -87,8 +88,9 @@ public:
     HandleTable handles{system};
     bool hasWindows = false;
     uint32_t renames = 0;
-    // Updates the views. If `moved` is true, they read their objects again. Otherwise they are only drawn
-    // again.
+    // Updates the views. If `moved` is true, they find out again which objects they must show, because
+    // objects may have been created, deleted, renamed or moved. Otherwise they are only drawn again, for
+    // example because an icon has changed.
     std::function<void(bool moved)> onChange = [](bool) {};
 
 private:
@@ -105,7 +107,8 @@ private:
     uint16_t NewNumber();
     void FindReferences();
     void DropReferences();
-    // Removes the objects of a file, and of everything inside it, from `files_`, and returns them.
+    // Removes the objects of the file or folder `path`, and of everything inside it, from `files_`, and
+    // returns them.
     std::vector<WPFileSystem*> TakeFiles(const std::string& path);
 
     std::vector<std::unique_ptr<WPObject>> all_;

@@ -44,10 +44,12 @@ public:
 
     virtual void Init() {}                   // all controls exist, but the dialog is still hidden
     virtual void Command(uint32_t /*id*/) {} // a push button other than OK and Cancel
-    // Dismisses the dialog with DID_OK. A page of a notebook presses OK in the dialog around the notebook.
+    // Dismisses the dialog with DID_OK. But if the dialog is a page of a notebook, presses OK in the dialog
+    // around the notebook instead.
     virtual void OK();
-    // Dismisses the dialog with DID_CANCEL. A page of a notebook presses Cancel in the dialog around the
-    // notebook. Also called for Esc and for closing the dialog.
+    // Dismisses the dialog with DID_CANCEL. But if the dialog is a page of a notebook, presses Cancel in the
+    // dialog around the notebook instead. This function is also called when the user presses Esc or closes
+    // the dialog, and when the program must quit while Run shows the dialog.
     virtual void Cancel();
     virtual void FieldFocused(uint32_t /*id*/) {}
     virtual void TextChanged(uint32_t /*id*/) {}

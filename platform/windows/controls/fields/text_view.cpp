@@ -37,7 +37,7 @@ constexpr Shortcut kShortcuts[] = {
 EditCommand CommandOf(uint16_t flags, MPARAM mp2) {
     uint16_t modifiers = flags & (KC_SHIFT | KC_CTRL | KC_ALT);
     char32_t letter = flags & KC_VIRTUALKEY ? 0 : LetterOf(mp2);
-    // LetterOf returns capital letters, both for the pressed key and for a letter in the table.
+    // Letters are compared without regard to case, because LetterOf converts them to capitals.
     for (const Shortcut& shortcut : kShortcuts) {
         bool isLetter = shortcut.key >= 'a';
         bool same =

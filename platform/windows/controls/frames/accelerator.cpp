@@ -58,9 +58,9 @@ void ReadKey(std::string name, uint16_t command, uint16_t kind, std::vector<ACCE
     if (std::isalpha(c)) entries.push_back({uint16_t(flags | AF_CHAR), uint16_t(std::tolower(c)), command});
 }
 
-// Whether Shift and the digit `character` type `symbol` on an American keyboard, as Shift and 1 type an
-// exclamation mark. Accelerator tables contain the symbol. But when a script of user input (host/script.h)
-// presses "Ctrl+Shift+1", the message contains the digit.
+// Whether `character` is a digit that Shift turns into `symbol` on an American keyboard. For example, Shift
+// turns 1 into an exclamation mark. Accelerator tables contain the symbol. But when a script of user input
+// (host/script.h) presses "Ctrl+Shift+1", the message contains the digit.
 bool IsShifted(uint16_t character, uint16_t symbol) {
     constexpr std::string_view plain = "0123456789", shifted = ")!@#$%^&*(";
     const size_t at = character < 0x80 ? plain.find(char(character)) : plain.npos;

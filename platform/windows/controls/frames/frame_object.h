@@ -61,8 +61,8 @@ private:
     void Pull();
     // Gives the frame the position and size of `rect`.
     void PullTo(const RECTL& rect);
-    // Handles WM_CHAR after Grab. An arrow key moves or sizes the frame, unless the pointer does. Enter calls
-    // Drop(true), and Esc calls Drop(false).
+    // Handles WM_CHAR after Grab. An arrow key moves or sizes the frame. But it has no effect if the user is
+    // moving or sizing the frame with the pointer. Enter calls Drop(true), and Esc calls Drop(false).
     bool PullByKey(MPARAM mp1, MPARAM mp2);
     // Ends what Grab has started. If `keep` is false, the frame returns to its previous position and size.
     void Drop(bool keep);

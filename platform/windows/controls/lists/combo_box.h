@@ -1,11 +1,12 @@
 // A combination box is an entry field with a drop-down list. It accepts most messages of both.
+//
+// The height that a program passes to WinSetWindowPos is normally that of the field alone. But if it is more
+// than twice the usual height of a field, it includes the open list.
 #pragma once
 
 #include "platform/windows/controls/fields/entry_field.h"
 #include "platform/windows/controls/lists/list_box.h"
 
-// If WinSetWindowPos gives a combination box more than twice the height of the field, this height includes
-// the open list.
 enum : uint32_t {
     CBS_DROPDOWN = 0x2,
     CBS_DROPDOWNLIST = 0x4, // the user can choose from the list, but not type
