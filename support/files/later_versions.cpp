@@ -159,7 +159,7 @@ RTPathName RTFileAcquirePresentPathName(RTFile* file) {
     if (RTFileGetFlags(file) & kFileIsRemote) {
         const bool hasChanged = RTFileHasChanged(file);
         const Comparison* comparison = file->comparison.get();
-        if (hasChanged && comparison->isCopy)
+        if (hasChanged && comparison && comparison->isCopy)
             return RTPathFromPlatformPath(platform::PathOfOpenFile(comparison->file).c_str());
         if (comparison && comparison->state == Comparison::kBegun) return nullptr;
     }
