@@ -24,8 +24,8 @@ public:
     // Counts the next XObject of the content, and returns whether it must be drawn. If no XObject is to be
     // left out, returns true and counts nothing.
     bool Admit() { return !IsSet() || count_++ <= last_; }
-    // Returns whether the XObject that is being drawn has the index that was passed to Set. All XObjects
-    // after it are left out.
+    // Returns whether the XObject that Admit counted last has the index that was passed to Set. The XObject
+    // with this index is the last one that the run draws.
     bool IsHere() const { return IsSet() && count_ == last_ + 1; }
 
     // Records that the machine has reached the XObject with the index that was passed to Set. `wasDrawn`

@@ -220,8 +220,9 @@ struct DCTEncoder : Encoder, DCTFailure {
         }
     }
 
-    // Reduces the rows of a band to the height of the component, by calculating averages. A block that is
-    // only partly inside the image is completed with a mirror image of the inner part.
+    // Calculates the samples of a component for a band of the image. If the component has fewer rows than the
+    // image, its rows are averages of image rows. A block that is only partly inside the image is completed
+    // with a mirror image of the inner part.
     void CompleteBand(Plane& plane, const DCTComponent& component, int32_t rows, int32_t width,
                       int32_t height) {
         for (int32_t y = 0; y < component.v * 8; y++) {

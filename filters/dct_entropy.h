@@ -10,9 +10,14 @@
 namespace filters {
 
 // A table that decodes Huffman codes. The symbol of a code says how many zero coefficients to skip, and how
-// many bits the next value has. The next 10 bits of the data are the index of an entry in `first`. If they
-// contain a whole code, the entry has its symbol. If they also contain the value of an AC coefficient, the
-// entry has that value instead.
+// many bits the value after the code has.
+//
+// The next 10 bits of the data are the index of an entry in `first`:
+//
+// - If these bits contain a whole code, the entry has its symbol.
+// - If they contain a code and the value of an AC coefficient after it, the entry has this value instead of
+//   the symbol. `zeros` then says how many zero coefficients to skip before it.
+// - If the code is longer than 10 bits, the kind of the entry is Long, and the other tables are needed.
 struct DCTDecodeTable {
     static constexpr int kFirstBits = 10;
     enum Kind : uint8_t { Long, Symbol, Value, EndOfBlock };

@@ -32,9 +32,12 @@ FEArena* FEArenaCreate(const FEArenaLayout& layout);
 void FEArenaDestroy(FEArena* arena);
 void FEArenaClear(FEArena& arena);
 
-// Finds the block with this key. If `keyData` is given, the block must also have these bytes in the first
-// range of FEArenaLayout::keyData. `keyData2` is for the second range. Returns an empty span if there is no
-// such block. Blocks are aligned to 4 bytes.
+// Returns a block that was stored with `key`, or an empty span if there is none. Blocks are aligned to 4
+// bytes.
+//
+// Several blocks can have the same key. They are told apart by their bytes in the ranges that
+// FEArenaLayout::keyData defines. If `keyData` is given, it must be equal to the block's bytes in the first
+// range. `keyData2` is compared with the second range.
 std::span<uint8_t> FEArenaFind(FEArena& arena, int16_t key, std::span<const uint8_t> keyData = {},
                                std::span<const uint8_t> keyData2 = {});
 

@@ -37,7 +37,7 @@ private:
     Block* block_ = nullptr;
 };
 
-// A heap with a limited size. It must exist until the process ends, because blocks may outlive their cache.
+// A heap with a limited size. It must exist as long as there are references to its blocks (FEBlockRef).
 class FEHeap {
 public:
     // A procedure that evicts cached blocks to make room for `bytes` new bytes. Returns whether it has freed

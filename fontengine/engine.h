@@ -113,8 +113,9 @@ public:
     // Frees the memory that the engine keeps for the next glyph.
     virtual void ReleaseMemory() {}
 
-    // Must be called when the function that builds a glyph has returned kFECollect. Returns the final result
-    // for this glyph, and makes the transform ready for the next one.
+    // Makes a transform ready for the next glyph. Call this after a function such as BuildBitmap has returned
+    // kFECollect, which means that it has succeeded. Returns kFEDone, or kFECollect if a glyph is still being
+    // built.
     static int Collect(FETransform& at);
 };
 

@@ -21,7 +21,7 @@ enum FEResult : int {
     kFEMatrixTooLarge = -10, // coordinates would leave the 16.16 range
     kFENoProgram = -11,      // the charstring of the glyph is missing
     kFEBadTranslation = -12, // the translation in the matrix is too large
-    kFECollect = -13,        // the glyph is built; FEEngine::Collect returns the result
+    kFECollect = -13,        // the glyph is built; call FEEngine::Collect before the next one
     kFEReady = -14,          // the state of an FETransform that can be used for a build
     kFEWrongState = -15,     // a result was not collected, or a build is running
 };

@@ -140,7 +140,8 @@ struct FEBlend {
     std::array<std::vector<MapPoint>, kFEMaxAxes> designMaps;
     std::vector<std::array<Fixed, 4>> masterBoxes; // left, bottom, right, top
 
-    // The advance width of each glyph in each master design. It is needed if the font imitates others.
+    // The advance width of each glyph in each master design. These widths are set only if the font replaces a
+    // missing font. They are needed to make its glyphs as wide as those of the missing font.
     std::vector<std::array<int16_t, kFEMaxMasters>> widths;
     // How far the design of each glyph may go beyond the master designs, in the format of
     // MMLimits::FromTable. May be empty.
@@ -184,8 +185,9 @@ public:
     int32_t cidCount = 0;
     int32_t uidBase = 0;
 
-    // `cidMap` has an entry for each CID: the big-endian numbers of the font dictionary (`fdBytes` bytes) and
-    // of the glyph's program (`gdBytes` bytes).
+    // `cidMap` has an entry for each CID. The first `fdBytes` bytes of the entry are the index of the glyph's
+    // font dictionary in `dicts`. The next `gdBytes` bytes are the index of the glyph's charstring in the
+    // font. Both indices are big-endian.
     int fdBytes = 0, gdBytes = 0;
     std::vector<uint8_t, RTAllocator<uint8_t>> cidMap;
 

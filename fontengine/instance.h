@@ -13,8 +13,9 @@
 #include <span>
 #include <vector>
 
-// Creates the cache for the weights of the master designs in fonts that imitate others. Returns false if
-// memory runs out.
+// Creates a cache that all instances share. When a multiple-master font imitates a missing font, the cache
+// keeps the weights of the master designs that were calculated for each glyph. Returns false if memory runs
+// out.
 bool FEInstTableInit();
 void FEInstTableShutdown();
 
@@ -28,8 +29,8 @@ struct FESubstitution {
 // The weights of the master designs for one glyph of a multiple-master font.
 struct FEGlyphFit {
     std::array<Fixed, kFEMaxMasters> weights = {};
-    // The advance width that the glyph has in the design with these weights. It is set only if the instance
-    // imitates another font, and can differ from the advance width in that font.
+    // The advance width of the glyph in the design with these weights. It is set only if the multiple-master
+    // font imitates a missing font. In the missing font, the glyph can have another width.
     Fixed width = 0;
 };
 
@@ -70,9 +71,11 @@ public:
     // widths for these codes; a width of 0 changes nothing.
     void SetEncoding(const FET1Rec& rec, std::span<const char* const> names, std::span<const int16_t> widths);
 
-    // Returns the weights of the master designs for a glyph of `rec`. Returns nothing if `rec` is not a
-    // multiple-master font, or if the instance uses the default design. An instance that imitates another
-    // font also returns nothing if `rec` does not have this glyph.
+    // Returns the weights of the master designs for a glyph of `rec`. Returns std::nullopt in each of these
+    // cases:
+    // - `rec` is not a multiple-master font.
+    // - This FEInst uses the default design of the font.
+    // - This FEInst imitates another font, and `rec` has no glyph with the index `glyph`.
     std::optional<FEGlyphFit> GetGlyphMetrics(const FET1Rec& rec, int glyph) const;
 
     // Gets the bounding box of the font as left, bottom, right and top. Returns false if the box is not

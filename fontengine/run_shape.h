@@ -34,8 +34,8 @@ struct FEGlyphBitmap {
     bool LayOut(int32_t xmin, int32_t ymin, int32_t xend, int32_t yend);
 };
 
-// The size of the largest bitmap that the engine builds. Larger glyphs are available as shapes
-// (FEBuildCharBox) and outlines.
+// The size of the largest bitmap that the engine builds, in bytes. For a larger glyph, FEBuildCharBox can
+// build the pixels in run-length form, and FEBuildCharPathTT the outline.
 inline constexpr int32_t kFEMaxBitmapBytes = 32736;
 
 // Paints a shape into a bitmap. If the bitmap has no layout yet, it gets one that fits the shape. In the gray

@@ -10,12 +10,12 @@
 struct FEWork {
     static inline int64_t done = 0; // estimated nanoseconds since the program was started
 
-    // The estimated nanoseconds for the parts of building a glyph.
-    static constexpr int64_t kGlyph = 1000;
-    static constexpr int64_t kByte = 2;       // of a glyph's program that has to be decrypted
-    static constexpr int64_t kStep = 8;       // a step of a program
-    static constexpr int64_t kStem = 20;      // of a compact glyph, each time that its program chooses hints
-    static constexpr int64_t kPoint = 20;     // of a TrueType glyph, or in the twilight zone
-    static constexpr int64_t kLine = 50;      // of an outline, after its curves were divided into lines
-    static constexpr int64_t kCrossing = 100; // of such a line and a row or column of pixels
+    // How long the parts of building a glyph take, in estimated nanoseconds.
+    static constexpr int64_t kGlyph = 1000;   // for each glyph, in addition to the other times
+    static constexpr int64_t kByte = 2;       // for each byte of a glyph's program that is decrypted
+    static constexpr int64_t kStep = 8;       // for each step of a program
+    static constexpr int64_t kStem = 20;      // for each stem, whenever a compact glyph chooses its hints
+    static constexpr int64_t kPoint = 20;     // for each point of a TrueType glyph or the twilight zone
+    static constexpr int64_t kLine = 50;      // for each straight line into which an outline is divided
+    static constexpr int64_t kCrossing = 100; // for each row or column of pixels that such a line crosses
 };

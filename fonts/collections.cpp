@@ -18,7 +18,8 @@ constexpr int kResourceType = 1501;
 constexpr std::pair<std::string_view, int> kCollections[] = {
     {"Adobe-Japan1", 1}, {"Adobe-GB1", 2}, {"Adobe-CNS1", 3}, {"Adobe-Korea1", 4}, {"Adobe-KR", 5}};
 
-// Returns the table that maps the CIDs of a collection to Unicode. Its codes are CIDs.
+// Returns the table that maps the CIDs of a collection to Unicode. To look up a CID, pass it to
+// PDCMap::Decode as a code of two bytes.
 std::shared_ptr<const PDCMap> TableOf(int collection) {
     static std::map<int, std::shared_ptr<const PDCMap>> tables;
     auto& table = tables[collection];

@@ -226,9 +226,11 @@ RTBool PDFontXlateWidths(PDFont* font, const int16_t* in, int16_t* out) {
 
 // --- Control characters -------------------------------------------------------------------
 
-// Some applications write line ends, tabs and zero bytes into strings. If the font has no glyph for such a
-// character, its width tells what it means. A line end without a width is left out at the end of a string. A
-// tab or a zero byte that is as wide as a space becomes a space.
+// Returns flags that say how line ends, tabs and zero bytes in a string are treated. Some applications write
+// these control characters into their text. If the font has no glyph for such a character, the width of the
+// character tells what it means:
+// - A line end without a width is left out at the end of a string.
+// - A tab or a zero byte that is as wide as a space becomes a space.
 uint16_t PDFontGetStateFlags(PDFont* font) {
     if (PDFontIsCIDFont(font) || font->subtype == atom::Type3) return 0;
     const char* const* names = PDFontGetGlyphNames(font);

@@ -183,8 +183,9 @@ int FSFontRef::OfStandIn(const PDCode& code, uint8_t* program) const {
     // character that the code stands for. In two cases, the character comes first:
     // - The document gives no encoding, but a ToUnicode map. Without an encoding, only the font's own program
     //   knows the glyphs of the codes, and this program is not available.
-    // - The font is Wingdings, and the substitute has other codes (`hasOwnCodes_` is false). The codes of
-    //   Wingdings are symbols, even if the document gives an encoding with letters.
+    // - The font is Wingdings, and the substitute may have other glyphs for the codes of Wingdings
+    //   (`hasOwnCodes_` is false). These codes stand for symbols, even if the document gives an encoding with
+    //   letters.
     const bool isMark =
         !hasOwnCodes_ && PDStandardFontOf(font_) < 0 && FSUnicodeOfSymbol(font_, uint8_t(code.code));
     const bool textFirst = isMark || (tellsText && PDFontGetEncodingIndex(&font_) == kFontNoEncoding);

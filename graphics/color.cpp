@@ -180,7 +180,8 @@ CieTransform Calibrations::ToDevice(int kind, const DRWDeviceColors& device) con
 Rgb ConvertColor(const DRWColor& color, const Calibrations& calibrations, const DRWDeviceColors& device) {
     const Fixed* c = color.components;
     auto part = [&](int i) { return std::clamp(FixedToDouble(c[i]), 0.0, 1.0); };
-    // Some callers send 0xFFFF instead of 1.0, so the result is rounded.
+    // The components are fixed-point numbers, in which 1.0 is 0x10000. Some callers send 0xFFFF for it. The
+    // result is rounded, so that they get the full level 255, too.
     auto level = [&](int i) { return uint32_t(part(i) * 255 + 0.5); };
 
     if (color.kind == kDRWLab) {

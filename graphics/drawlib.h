@@ -299,9 +299,9 @@ VELX_API void DRWCacheClip(DRWPort* port, const Rect16* clip);
 VELX_API int32_t DRWClipClassDev(DRWPort* port, const Rect16* box);
 
 // The parameter of DRWCacheFill. `left`, `top`, `right` and `bottom` are the sides of the device box to fill.
-// Set the other members as in {0, 0x8000, 0x8000, 2, left, top, right, bottom, 16}.
+// The reserved members have no effect. By convention, they are 0x8000, 0x8000, 2 and 16.
 struct DRWFillRecord {
-    int32_t selector; // if it is above 255, nothing is filled
+    int32_t selector; // usually 0; if it is above 255, nothing is filled
     uint16_t reserved1, reserved2;
     int32_t reserved3;
     int16_t left, top, right, bottom;

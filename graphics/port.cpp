@@ -98,10 +98,10 @@ Drawing::~Drawing() {
 }
 
 bool Drawing::Reaches(const Box& box) {
-    // The estimated time of an operation without its painting, in nanoseconds. The destructor adds the time
-    // for painting, but cannot ask the client whether to cancel, because it must not throw an exception. So
-    // the next operation asks here.
-    constexpr int64_t kOperation = 100;
+    constexpr int64_t kOperation = 100; // estimated nanoseconds for an operation without its painting
+    // Count asks the client whether to cancel if enough time has been counted since the last question. This
+    // includes the time for painting, which the destructor adds after each operation. The destructor itself
+    // cannot ask, because canceling throws an exception, and a destructor must not do that.
     port_.scanner.cancel.Count(kOperation);
     area_ = Intersect(clip_, box);
     if (Empty(area_)) return false;

@@ -54,7 +54,8 @@ void WriteConcat(RTStm* stm, const DoubleMatrix& matrix);
 
 // --- Dictionaries ----------------------------------------------------------------------------
 
-// Writes a dictionary for the job's PostScript level. At level 1, it has room for `room` entries.
+// Writes a PostScript dictionary. At PostScript level 1, a dictionary is created with a fixed size. So pass
+// the largest number of entries to the constructor, as `room`.
 class DictWriter {
 public:
     DictWriter(const PageJob& job, int room);

@@ -22,9 +22,14 @@ struct UILFrame {
     POINTL givenSize; // the last size that a document has given to the frame; {} if none has
 };
 
-// Shows `document` in the frame of `window`, or nothing if `document` is null. If `window` is not a frame of
-// the shell yet, makes it one. If the frame's previous document cannot be closed, returns false, and
-// `document` is closed a little later. If `hidden` is true, a new frame is not shown on the screen.
+// Shows `document` in `window`, and closes the document that `window` has shown before. If `document` is
+// null, `window` becomes empty.
+//
+// If the earlier document cannot be closed, `window` continues to show it. This function then returns false,
+// and `document` is closed a little later.
+//
+// If `window` is not yet one of the shell's frames, it becomes one. If `hidden` is true, such a new frame is
+// not shown on the screen.
 VELX_API RTBool UILAttachFrame(UIWindow* window, UIDoc* document, RTBool hidden);
 VELX_API void UILSetFrameDoc(UIWindow* window, UIDoc* document);
 

@@ -20,8 +20,9 @@ public:
     // are in use.
     RTAtom FindOrAdd(std::string_view text);
 
-    // These functions change the reference count of an atom, which is 0 for a new one. While it is 0, the
-    // atom's number can be given to another text. After Keep, the number always belongs to this atom.
+    // These functions change the reference count of an atom. A new atom has the reference count 0. While the
+    // count is 0, the number of the atom can be reused for another text. After Keep, the number is never
+    // reused.
     void Keep(RTAtom atom);
     void Retain(RTAtom atom);
     void Release(RTAtom atom);

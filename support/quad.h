@@ -11,7 +11,8 @@ inline bool QuadEqual(const Quad* a, const Quad* b) { return *a == *b; }
 VELX_API void QuadOffset(Quad* quad, int16_t dh, int16_t dv);
 VELX_API void QuadToFixedQuad(const Quad* quad, FixedQuad* result);
 VELX_API void FixedQuadRoundToQuad(const FixedQuad* quad, Quad* result);
-// Rounds the corners outwards to whole numbers, for a y axis that points downwards.
+// Rounds the corners to whole numbers: the left corners to the left, the top corners up, and so on. "Up"
+// means toward lower y coordinates, as in a window.
 VELX_API void FixedQuadRoundToEncQuad(const FixedQuad* quad, Quad* result);
 
 // Whether the line from `p1` to `p2` touches one of the sides of a quadrilateral.

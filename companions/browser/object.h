@@ -31,8 +31,10 @@ public:
     ~Object() { Close(); }
     Object(const Object&) = delete;
 
-    // Starts the plug-in and creates its window. `saved` is what Close returned for an earlier object of this
-    // document. `isReturn` is true if the user returns to the document. Returns false if the plug-in fails.
+    // Starts the plug-in and creates its window. Returns false if the plug-in fails.
+    //
+    // If the user goes back to the document or reloads it, `saved` is the data that Close returned before.
+    // Otherwise, `saved` is empty. `isReturn` is true if the user goes back, but false for a reload.
     bool Open(HWND parent, const RECTL& place, const std::optional<Embedding>& embedding,
               const std::string& saved, bool isReturn);
     void Feed(const std::string& url, DownloadPtr download);

@@ -5,9 +5,10 @@
 
 #include "content/operators.h"
 
-// The check procedure of operators without rules of their own. Writes the operator and its operands to the
-// display list, as the letters in `row.operands` describe. Raises an error if there are too few operands, or
-// if one of them cannot be stored in this way.
+// Takes the operands of an operator from the stack, and writes the operator with them to the display list.
+// This is the check procedure of operators without special rules. `row.operands` has a letter for each
+// operand, which says how the operand is stored (PDOperatorRow). Raises an error if there are too few
+// operands, or if an operand cannot be stored as its letter says.
 void PDContentCheckOperands(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& row);
 void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row);

@@ -1,4 +1,4 @@
-// Makes a photo smaller while it is decoded, by averaging squares of samples.
+// Makes a photo smaller while it is decoded, by averaging blocks of neighboring samples.
 // Internal to content/draw.
 #pragma once
 
@@ -22,8 +22,9 @@ public:
 
     PDImageReducer(const PDImageRec& image, int reduction);
 
-    // Reads the next rows of the image from `stm`, and reduces them by averaging squares of samples. Writes
-    // up to `count` rows of the reduced image to `rows`, and returns the number of rows that were written.
+    // Reads the next rows of the image from `stm`, and reduces them: each block of neighboring samples
+    // becomes a single sample, which is their average. Writes up to `count` rows of the reduced image to
+    // `rows`, and returns the number of rows that were written.
     int32_t Read(RTStm* stm, uint8_t* rows, int32_t count);
 
 private:

@@ -124,8 +124,8 @@ int64_t PDInlineImageCountBytes(PDContentMachine* machine, LumObj stream) {
     RTTryRead([&] { PDContentMachineCompileAll(machine, stream, &work); });
     int64_t bytes = 0;
     for (int segment = 0; segment <= machine->list.End().segment; segment++) {
-        // Before the content is run, only inline images have records, so each of these records is a
-        // PDImageRec.
+        // The content was compiled, but not run. Until it is run, `xobjects` contains only inline images, and
+        // their records are of the type PDImageRec.
         for (const auto& image : machine->list.Segment(uint16_t(segment))->xobjects)
             bytes += int64_t(static_cast<const PDImageRec&>(*image).samples.size());
     }

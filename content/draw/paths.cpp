@@ -187,9 +187,11 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        // If this run draws only the XObjects, a path that touches an earlier XObject must be drawn again,
-        // too (PDDrawIsUpdated). For this, the tips of sharp corners do not count. Otherwise a frame beside
-        // an XObject could be drawn again, and its background would cover the text inside the frame.
+        // A run can be limited to XObjects and the later elements that touch them (PDDrawIsUpdated). This is
+        // checked with the box from the path's record. BoxWithTips returns a larger box, with room for the
+        // sharpest possible corners, so a frame beside an XObject could count as touching it. The background
+        // of the frame would then be painted again and hide the text in the frame, because this run does not
+        // draw the text again.
         const bool isWanted = PDDrawIsVisible(machine, BoxWithTips(machine->State(), path)) &&
                               PDDrawIsUpdated(machine, path->box);
         if (!clips && !isWanted) return;

@@ -1,8 +1,9 @@
 // Reduces black and white scans to gray ones, and softens them slightly, so that the thin strokes of letters
 // look even.
 //
-// A scan with at least four samples for each pixel is halved, and if there are still at least four, halved
-// again. If two or three are left, each sample is mixed with its neighbors.
+// A scan with at least four samples for each pixel, across or down, is reduced to half its width and height.
+// If there are still at least four, this is done once more. If two or three are left, each sample is mixed
+// with its neighbors.
 // Internal to content/draw.
 #pragma once
 
@@ -10,9 +11,12 @@
 
 class PDScanSmoother {
 public:
-    // The number of rows that each band of a scanned image must repeat from the band before. So each row has
-    // all its neighbors in one of the bands, which softening requires. Each band must also begin at a
-    // multiple of kBandRows. kBandRows is a multiple of 4, so that the scan can be halved twice.
+    // The number of rows that each band of a scanned image must repeat from the previous band. They are
+    // needed because Soften mixes each sample with those above and below it. So each row must have both its
+    // neighbors in at least one band.
+    //
+    // Each band must also begin at a multiple of kBandRows. This is a multiple of 4, so the band still begins
+    // at a whole row after the height of the scan has been halved twice.
     static constexpr int kBandRows = 12;
 
     // `factor` is the number of samples for each pixel, rounded up. If it is 1, the scan is not changed.

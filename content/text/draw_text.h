@@ -42,8 +42,8 @@ void PDTextClipApply(PDContentMachine* machine);
 // If a text is too small to be read, draws a bar instead and returns true. Otherwise returns false.
 bool PDTextGreek(PDContentMachine* machine, const PDTextRequest& text);
 
-// Returns whether there is a text server, and its device is of a kind on which page content draws text (see
-// FSTextServerDeviceKind).
+// Returns whether the machine can fill text or use it as a clip. For this, it needs a text server that draws
+// on a presentation space that accepts text (`deviceKind` is 0), or on a bitmap or a screen (1).
 inline bool PDTextHasDevice(const PDContentMachine* machine) {
     return machine->deviceKind == 0 || machine->deviceKind == 1;
 }

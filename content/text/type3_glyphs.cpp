@@ -41,8 +41,9 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec
     PDDrawState& state = run.State();
     state.ctm = state.ctm.After(matrix.outer).After(matrix.inner);
     state.noCullDepth++;
-    // Unless the text is invisible, the shapes and images in the glyph are drawn solid, so that the text
-    // stays readable.
+    // Shapes and images in the glyph are drawn solid, even if the text is mostly transparent. Otherwise they
+    // would be drawn as outlines (PDSeeThrough), and the text would be unreadable. This does not apply to
+    // invisible text.
     if (state.seeThrough.ShowsLetters()) state.seeThrough = {};
     std::optional<PDPortState> port;
     if (machine->IsDrawing()) {

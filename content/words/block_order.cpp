@@ -1,8 +1,8 @@
 // The reading order of a page with composite fonts, which may have both horizontal and vertical text.
 //
-// The words are gathered line by line into blocks (text_block.h). Blocks that touch are merged. The direction
-// of most words is that of the page. A horizontal page is read in columns from left to right. A vertical page
-// is read in rows from top to bottom, and each row from right to left.
+// The words are gathered line by line into blocks (text_block.h). Blocks that touch are merged. If most words
+// are written horizontally, the blocks are read in columns from left to right. If most words are written
+// vertically, the blocks are read in rows from top to bottom, and each row from right to left.
 #include "content/words/text_block.h"
 
 #include <algorithm>
@@ -142,8 +142,9 @@ std::vector<PDTextBlock*> PutInOrder(Blocks& blocks) {
     for (auto block = order.begin(); block != order.end(); block++) {
         if (isAsPage(*block)) MoveForward(order, block, isVertical ? PDBlockCmpAbove : PDBlockCmpLeftOf);
     }
-    // On a horizontal page, consecutive vertical blocks are sorted by the rules for vertical pages, and vice
-    // versa.
+    // Some blocks are not written in the direction of most words, such as vertical blocks on a page with
+    // mostly horizontal text. Consecutive blocks of this kind are sorted by the rules for their own
+    // direction.
     for (auto first = order.begin(); first != order.end();) {
         first = std::find_if_not(first, order.end(), isAsPage);
         const auto end = std::find_if(first, order.end(), isAsPage);

@@ -28,7 +28,10 @@ struct Piece {
     // The box contains all words from left to right, but its top and bottom are those of the widest word.
     // Otherwise raised and lowered characters would make the box too high.
     FixedRect box;
-    int32_t written; // the index of its first word in the content
+    // The position of the piece in the order of writing. At first, this is the index of its first word in the
+    // page content. SplitRows then numbers the pieces again. Columns that were written line by line count as
+    // written one after the other from then on.
+    int32_t written;
     PDPlacedWords words;
     Fixed widest = 0;
     bool continuesAbove = false; // whether it begins just below the piece that was written before it
@@ -170,8 +173,9 @@ Pieces SplitRows(Pieces rows) {
 
 // --- Dividing ----------------------------------------------------------------------------------------
 
-// Returns whether the words of `piece` fit into the gaps of `line`. Small lines beside a large heading, for
-// example, may not fit.
+// Returns whether the words of `piece` fit beside the words of `line`, or into the gaps between them. For
+// example, two small lines can be beside a large heading. After one of them has been joined with the heading,
+// the other does not fit, because it is above or below the first.
 bool FitsInto(const Piece& line, const Piece& piece) {
     constexpr size_t kLongest = 1000; // the largest number of words in a line for which this is checked
     const auto overlap = [space = piece.Space() / 4](const PDPlacedWord& a, const PDPlacedWord& b) {
@@ -225,8 +229,9 @@ bool IsNoteBetweenLines(Part part, size_t i) {
            isBeside(above) && isBeside(below);
 }
 
-// Divides a part of the page between two lines wherever all lines above come before all lines below in the
-// page content. Does not divide it above a note in the margin.
+// Divides a part of the page into sections, from top to bottom. A section ends below a line if everything
+// down to this line was written before everything below it (Piece::written). But a note in the margin stays
+// in the same section as the line above it.
 std::vector<Part> DivideByContent(Part part) {
     std::vector<int32_t> firstBelow(part.size() + 1, INT32_MAX);
     for (size_t i = part.size(); i-- > 0;) firstBelow[i] = std::min(firstBelow[i + 1], part[i].written);

@@ -120,8 +120,9 @@ const PDCodeText& PDWFFontEntry::Combined(char32_t unicode) {
 
 bool PDWFFontEntry::AddGlyph(PDCodeText& result, const char* name, int32_t code, char32_t unicode) {
     if (PDWFIsLigature(name, encoding_.ligatures)) {
-        // "AE" is also a letter of its own (Æ), so the whole ligature has one code point. But "fi" is only a
-        // glyph for two letters.
+        // The letters of a ligature such as "fi" get their own code points, even if there is one for the
+        // whole ligature. But some names stand for a single letter, such as "AE" for Æ. Then the A gets the
+        // code point of Æ, and the E gets 0.
         const bool isLetter = unicode && (unicode < 0xFB00 || unicode > 0xFB06);
         for (const char* letter = name; *letter; letter++) {
             const char32_t own = isLetter ? (letter == name ? unicode : 0) : uint8_t(*letter);

@@ -80,7 +80,8 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
     const PDFontWidths& widths = *PDFontGetWidthObj(font);
     run->spacing = perCode;
     run->start = run->frame.AlongOf(x, y);
-    // `widening` is the additional space after blanks. It is not part of the average width of a glyph.
+    // `widening` is the additional space after blanks. It is subtracted in the end, because `run->advance`,
+    // the average width of a glyph, must not include it.
     double pen = run->start, widening = 0;
     const uint8_t* text = chunk.text;
     for (int32_t length = chunk.length; length > 0;) {

@@ -63,7 +63,9 @@ void PDWordCutter::PassOverTightSpaces() {
     }
 }
 
-// Returns whether the line ends with a hyphen after the letters of a word, unlike "- 2 -".
+// Returns whether the line ends with a hyphen directly after a letter, so that a word may continue on the
+// next line. An unknown character counts as a letter. The last hyphen of the page number "- 2 -", for
+// example, is not after a letter.
 bool PDWordCutter::IsHyphenated(size_t end) const {
     if (end < 2 || !(TypeOf(glyphs_[end - 1]) & kTypeHyphen)) return false;
     const PDTextGlyph& before = glyphs_[end - 2];

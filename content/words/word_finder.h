@@ -83,13 +83,13 @@ inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, 
 inline constexpr int16_t kOrderByPosition = 1;
 VELX_API void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order);
 
-// The orders in which PDWordFinderGetWordArray can return the words. Any other value stands for the order of
-// the page content.
-inline constexpr int32_t kArraySorted = 0;
-inline constexpr int32_t kArrayRows = 2;
-inline constexpr int32_t kArrayColumns = 3;
-// Returns a new table of the words of the current page (PDWordFinderGetCachedPgNum) in the order `kind`.
-// Returns null if no words are cached. The caller must free the table with RTfree.
+// The orders in which PDWordFinderGetWordArray can return the words.
+inline constexpr int32_t kArraySorted = 0;  // in reading order, as in the sorted table
+inline constexpr int32_t kArrayRows = 2;    // line by line, from top to bottom
+inline constexpr int32_t kArrayColumns = 3; // in columns from right to left, as vertical text
+// Returns a new table of the words of the current page (PDWordFinderGetCachedPgNum). `kind` is the order of
+// the words: kArraySorted, kArrayRows or kArrayColumns. Any other value stands for the order of the page
+// content. Returns null if no words are cached. The caller must free the table with RTfree.
 VELX_API PDWord** PDWordFinderGetWordArray(PDWordFinder* finder, int32_t kind);
 
 inline constexpr int32_t kEveryPage = -3;
@@ -211,7 +211,8 @@ struct PDStyleColor {
 VELX_API const PDStyle* PDWordGetStyles(PDWordFinder* finder, const PDWord* word);
 VELX_API const PDStyle* PDWordGetNthCharStyle(PDWordFinder* finder, const PDWord* word, int32_t n);
 VELX_API int32_t PDWordGetStyleTransition(const PDWord* word, int32_t* characters, int32_t max);
-// If the word finder does not know the style, these functions return null or 0, or leave `color` unchanged.
+// If the word finder has no style with the index `style->style`, PDStyleGetFont returns null,
+// PDStyleGetFontSize returns 0, and PDStyleGetColor leaves `color` unchanged.
 VELX_API PDFont* PDStyleGetFont(const PDStyle* style);
 VELX_API Fixed PDStyleGetFontSize(const PDStyle* style);
 VELX_API void PDStyleGetColor(const PDStyle* style, PDStyleColor* color);

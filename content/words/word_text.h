@@ -10,17 +10,20 @@
 
 // --- Without punctuation ----------------------------------------------------------------------
 //
-// The texts that these functions return end with a zero byte. If `types` is null, the character types of the
-// system's encoding are used.
+// The texts that these functions return end with a zero byte.
 
 // Writes the word to `buffer` without the punctuation around it, and returns whether something was left out.
-// Numbers keep their sign and decimal point.
+// Numbers keep their sign and decimal point. `size` is the size of the buffer in bytes. If the word with its
+// punctuation does not fit, its end is cut off. `length` receives the length of the result.
 VELX_API RTBool PDWordFilterWord(const PDWord* word, char* buffer, int16_t size, int16_t* length);
-// Removes the punctuation around the words of a text, and returns whether something was left out. `buffer`
-// must be as large as `text`.
+// Copies `text` to `buffer` without superfluous spaces and the punctuation around its words. Returns whether
+// something was left out. `buffer` must be as large as `text`. `types` is a table with the type of each
+// character, such as kTypeDigit. If it is null, the table for the system's encoding is used.
 VELX_API RTBool PDWordFilterString(const uint16_t* types, char* buffer, const char* text);
-// Copies a text, and inserts spaces between words that a word finder would separate. Returns the number of
-// spaces.
+// Copies `text` to `buffer`, and inserts spaces between words that a word finder would separate. Returns the
+// number of these spaces. `size` is the size of the buffer in bytes. A text that does not fit is cut off.
+// `types` is a table with the type of each character, such as kTypeDigit. If it is null, the table for the
+// system's encoding is used.
 VELX_API int16_t PDWordSplitString(const uint16_t* types, char* buffer, const char* text, int16_t size);
 
 // --- Ligatures ----------------------------------------------------------------------------------
@@ -39,9 +42,10 @@ using PDWordCharMapPtr = std::unique_ptr<PDWordCharMap, RTFreeBlock>;
 // letters. If `map` is null, replaces nothing. A text that does not fit is cut off.
 VELX_API char* PDWordCharMapApply(const char* text, char* buffer, int32_t size, const PDWordCharMap* map);
 
-// These functions treat two letters of a ligature as the single character that `map` has for them.
-// PDWordGetMappedString writes up to `size` bytes of the word, and a zero byte if there is room for it.
-// `size` is at most 255. Both functions return the length of the whole text.
+// A word stores a ligature such as "fi" as separate letters. These functions replace two letters of a
+// ligature by a single character if `map` has one for them. PDWordGetMappedString writes up to `size` bytes
+// of the result, and a zero byte if there is room for it. `size` must be at most 255. Both functions return
+// the length of the whole result.
 VELX_API int32_t PDWordGetMappedString(const PDWord* word, char* buffer, int32_t size,
                                        const PDWordCharMap* map);
 VELX_API int32_t PDWordGetMappedLength(const PDWord* word, const PDWordCharMap* map);

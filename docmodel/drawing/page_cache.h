@@ -56,8 +56,11 @@ VELX_API void PDPageCacheInitialize(int32_t budget, const DRWMemObj* memory,
 
 // --- Filling the cache ------------------------------------------------------------------
 
-// Sets the output device, which is identified by any number other than 0. A new device flushes the cache. No
-// page is rendered without a device. PDPageCacheFlushAll also resets the device.
+// Sets the output device for which pages are rendered. `device` is a number that the client has chosen for
+// this device. A new number flushes the cache.
+//
+// If `device` is 0, there is no device, and no page is rendered. PDPageCacheFlushAll also removes the device,
+// so call this function again afterwards.
 VELX_API void PDPageCacheSetDevice(RTWord device);
 
 // Tells the cache that drawing `page` on the screen took `ticks`. `nextPage` is the page that is likely to be

@@ -72,9 +72,9 @@ VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* t
 // first XObject in the contents has the index 0. If `xobject` is -1, draws all of them.
 //
 // Sets `reached` to whether the XObject `xobject` was reached, and `drawn` to whether it was drawn
-// completely. Either pointer may be null. Both are set to false if `xobject` is -1, if the file does not come
-// from a server, or if the function waits for missing data. It waits if `budget` is 0 and `flags` does not
-// have kDrawArriving.
+// completely. Either pointer may be null. These results are meant for a call that draws a file from a server
+// without waiting for missing data. After any other call, both are false, even if the XObject was drawn. The
+// function waits for missing data if `budget` is 0 and `flags` does not have kDrawArriving.
 VELX_API RTBool PDContentDrawForXObject(PDContent* content, int32_t xobject, DRWPort* port,
                                         FSTextServer* textServer, Fixed zoom, uint8_t flags, int32_t budget,
                                         const FixedRect* update, PDPollProc cancel, RTWord cancelData,
@@ -87,9 +87,10 @@ VELX_API RTBool PDContentWasCancelled(PDContent* content);
 VELX_API RTBool PDContentWasDrawn(PDContent* content);
 
 // Runs the contents without drawing. `keep` prevents the compiled contents from being purged meanwhile.
-// `collectFonts` records which fonts the resources name, and which glyphs of Type 3 fonts the contents show.
-// `collectCharacters` records which kinds of characters they show in Japanese fonts. The records of glyphs
-// and characters replace earlier ones.
+//
+// `collectFonts` adds all fonts in the page's resources to the document's font table, and records which
+// glyphs of Type 3 fonts are shown. `collectCharacters` records which kinds of characters are shown in
+// Japanese fonts. Each of these two records replaces the one of an earlier run.
 VELX_API void PDContentRunWithProc(PDContent* content, RTBool keep, RTBool collectFonts,
                                    RTBool collectCharacters, PDPollProc cancel, RTWord cancelData);
 

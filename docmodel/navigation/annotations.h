@@ -43,8 +43,10 @@ VELX_API void PDAnnotSetColor(PDAnnot annot, const PDColorSpec* color); // raise
 VELX_API int32_t PDAnnotGetTitle(PDAnnot annot, char* buffer, int32_t size);
 VELX_API RTBool PDAnnotGetDate(PDAnnot annot, PDTimeRec* date); // when it was last changed
 
-// Call these functions before and after changing the entry `key` of an annotation directly, not by a function
-// such as PDAnnotSetFlags. `error` is the error code of the change, or 0.
+// These functions notify the listeners before and after an annotation changes. PDAnnotSetFlags and similar
+// functions call them. If you change the dictionary of an annotation yourself, call PDAnnotNotifyWillChange
+// before the change, and PDAnnotNotifyDidChange after it. `key` is the entry that changes. `error` is the
+// error code of the change, or 0.
 VELX_API void PDAnnotNotifyWillChange(PDAnnot annot, RTAtom key);
 VELX_API void PDAnnotNotifyDidChange(PDAnnot annot, RTAtom key, RTErrorCode error);
 

@@ -54,8 +54,10 @@ static DoublePoint OriginOf(PDViewDest dest, PDDoc* doc) {
     return index < 0 ? DoublePoint() : PDPageOrigin(PageTreeGetPageObj(doc->pagesRoot, index));
 }
 
-// Converts a coordinate of a destination. Some programs write -32768 or less for a coordinate that the viewer
-// must not change. But near `origin`, the origin of the page, such a number is a real coordinate.
+// Converts a coordinate of a destination. Returns kDestUnchanged if the destination does not specify this
+// coordinate. `value` is then null or, in files from some programs, -32768 or less.
+//
+// But if `origin`, the origin of the page, is near such a low number, the number is a real coordinate.
 static Fixed CoordinateOf(LumObj value, double origin) {
     if (LumObjIsNull(value)) return kDestUnchanged;
     const double number = LumDoubleValue(value);

@@ -12,8 +12,9 @@
 struct PDCharProc;
 struct PDXObject;
 
-// The procedures for the resources. They are called for one category after the other, in this order. Each may
-// be null. If one returns false, the enumeration ends.
+// The callbacks that receive the resources. Each is called for all resources of one category: first `font`
+// for all fonts, then `xobject` for all XObjects, and so on. A callback that is null is skipped. If a
+// callback returns false, the enumeration ends.
 struct PDResourceEnumProcs {
     int32_t size = sizeof(PDResourceEnumProcs);
     RTBool (*font)(PDFont* font, const char* name, RTWord clientData) = nullptr;

@@ -68,9 +68,9 @@ private:
 
     bool WantsEverything() const { return tree_.scope == PDResScope::Everything; }
 
-    // Returns whether the entry of a resource still has to be visited. Returns false for the entry of a page,
-    // to which a resource can refer, too. So this entry stays in the state Entered, and the page cannot
-    // become a child of the resource.
+    // Returns whether an entry still has to be visited. Returns false for an entry with the category Page. A
+    // damaged file can list a page as a resource, but Link leaves out entries that were not visited. So an
+    // entry with this category never becomes a child of a resource.
     static bool IsNew(const PDRes* entry) {
         return entry->state == PDRes::Entered && entry->category != atom::Page;
     }
@@ -81,12 +81,13 @@ private:
         return tree_.byObject[obj] = &tree_.entries.back();
     }
 
-    // Returns whether `use` is a font that needs a second entry, although its object already has the entry
-    // `known`. This is the case if `known` is not a font, and the tree is for a list of fonts
-    // (PDResScope::Fonts). Without the second entry, the font would be missing from this list.
+    // Returns whether the resource `use` needs a second entry, although its object already has the entry
+    // `known`. This is the case if `use` is a font, `known` has another category, and the tree is for a list
+    // of fonts (PDResScope::Fonts). This list contains only entries with the category Font, so the font would
+    // be missing.
     //
-    // This can happen, for example, if the font is missing from the file, because all missing objects share
-    // one entry.
+    // For example, all missing objects share one entry. If a missing XObject was found before a missing font,
+    // this entry has the category XObject.
     bool HidesFont(const PDRes& known, const PDResUse& use) const {
         return !WantsEverything() && use.category == atom::Font && known.category != atom::Font;
     }

@@ -332,7 +332,9 @@ void PDTextSelectHitListDestroy(uint8_t* list) { RTfree(list); }
 
 // --- Where the words stand ----------------------------------------------------------------------
 
-// Calls work(quad) for the selected words of one page, until it returns false.
+// Calls work(quad) for the quadrilateral around each selected word, until `work` returns false. A word that
+// is broken across lines has several quadrilaterals. Leaves out the selections on other pages that are linked
+// to `selection`.
 template <class Work> static void ForEachQuad(const PDTextSelect* selection, Work work) {
     const PDHeldWords words = WordsOf(selection);
     for (size_t i = 0; i < selection->ranges.size(); i++) { // `work` may add ranges

@@ -59,7 +59,8 @@ void PageOfManyWords(benchmark::State& state) {
 }
 BENCHMARK(PageOfManyWords)->Arg(5000)->Arg(50000)->Unit(benchmark::kMillisecond);
 
-// Measures the whole time, from opening the document to closing it.
+// Finds the words on all pages of a document. The measured time includes creating, opening and closing the
+// document.
 void ManyPages(benchmark::State& state) {
     int64_t count = 0;
     for (auto _ : state) {

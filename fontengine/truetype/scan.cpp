@@ -51,17 +51,18 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 }
 
 // Adds the crossings for a corner of the outline that is exactly on the center line of a row or column of
-// pixels. `at` is this corner, and `before` and `next` are the neighboring corners.
+// pixels. `at` is this corner, and `before` and `next` are the neighboring corners. `clockwise` says whether
+// the outline turns clockwise at the corner.
 //
 // The outline can run along the center line before or after this corner. The pixels on such a segment must be
-// set. So the segment is treated as if it were moved slightly outwards, away from the inside of the outline.
+// set. So the segment is treated as if it were moved slightly outwards. Seen in the direction of the segment,
+// this is to the left, because the inside of a glyph is to the right of its outline.
 //
-// - `side` is 1 for rows and -1 for columns. In a row, a segment that runs to the right is moved up, and a
-//   segment that runs to the left is moved down. In a column, a segment that runs up is moved to the left,
-//   and a segment that runs down is moved to the right.
-// - `clockwise` says whether the outline turns clockwise at the corner.
-// - `forwardIsStart` is true for rows, because the inside of a row starts where the outline goes up. It is
-//   false for columns, because the inside of a column starts where the outline goes to the left.
+// The other parameters depend on whether the center line belongs to a row or a column:
+// - `side` is 1 for a row: a segment that runs to the right is moved up, to higher coordinates. It is -1 for
+//   a column: a segment that runs up is moved to the left, to lower coordinates.
+// - `forwardIsStart` is true for a row, because the inside of a row starts where the outline goes up. It is
+//   false for a column, because the inside of a column starts where the outline goes to the left.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {

@@ -212,8 +212,10 @@ void FET1Context::SetZones() {
             }
         }
         // At small sizes, a stem in a top zone ends at the upper edge of this zone, rounded to whole pixels.
-        // Rounding down could put a thin stem one row of pixels too low. So if the middle of a thin stem that
-        // ends at this edge is in the same row as the edge, the edge is moved to the top of this row.
+        // If the edge is rounded down, the stem does not cover the row of pixels that contains the edge. But
+        // a thin stem should cover this row if the middle of the stem is in it. So in this case, the edge is
+        // moved to the top of the row. An edge that is already close to the boundary of two rows is not
+        // moved.
         Fixed stem = y.ToDevice(values.stdHW);
         Fixed cell = grayMode * kFixedOne;
         for (int i = 1; i < zoneCount && !zones[i].bottom && stem < 2 * cell; i++) {

@@ -41,7 +41,8 @@ public:
     // leads from one to the other with at most two further crossings between them.
     bool Meet(const Crossing& a, const Crossing& b) const;
 
-    // Calls visit(from, to) with the crossings at the ends of each part of a line that is inside the outline.
+    // Finds the parts of a center line that are inside the outline. `line` is the number of the row or column
+    // of pixels. Calls visit(from, to) for each part, with the crossings where it begins and ends.
     template <class Visit> void ForEachSpan(int line, Visit visit) const {
         int winding = 0;
         const Crossing* from = nullptr;

@@ -50,11 +50,9 @@ constexpr struct {
                 {kShorten, 24}, {kShorten, 20}, {kShorten, 22}, {kShorten, 18}, {kShorten, 10},
                 {kShorten, 6},  {kShorten, 8},  {kShorten, 4}};
 
-// The value of Pattern::action that stands for several actions, which are listed in kSequences. Each of these
-// actions can separate two strokes that touch. They are tried in the order of the list, until one succeeds.
-//
-// Such a list is for the last pixel of a stroke, if only a corner connects this pixel with the rest of the
-// stroke.
+// The value of Pattern::action for a pixel that touches the rest of its stroke only at one corner. There are
+// several actions that can separate such a pixel from another stroke. kSequences lists them in the order in
+// which they are tried, until one succeeds.
 constexpr int kSequence = 13;
 struct Step {
     int action, direction;

@@ -34,17 +34,16 @@ public:
     bool ControlsCounters() const { return collecting_ && controlCounters_; }
     void ControlCounters() { controlCounters_ = true; }
     void AddSegment(FixedPoint from, FixedPoint to);
-    // Adds stems that the font has put into groups. Only the counters (gaps) between neighbors in a group can
-    // become equal.
+    // Adds stems that the font has put into groups. When StartDrawing makes counters (the gaps between stems)
+    // equal, it considers only the counters between neighbors in a group.
     //
     // `data` has the number of groups of horizontal stems, and then these groups. After that, it has the same
-    // for vertical stems. Each stem has two numbers:
-    // - the distance of its lower or left edge from the previous stem in the group, or from `origin` for the
-    //   first stem
-    // - its width
+    // for vertical stems. Each stem has two numbers, a distance and its width. The distance is measured from
+    // the upper or right edge of the previous stem in the group, or from `origin` for the first stem. It ends
+    // at the lower or left edge of the stem.
     //
-    // The last stem of a group has a negative width. Its first number is the distance of its upper or right
-    // edge instead.
+    // The last stem of a group is marked by a negative width. Its distance ends at its upper or right edge
+    // instead.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

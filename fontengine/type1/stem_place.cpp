@@ -10,8 +10,9 @@ constexpr Fixed kWholePixel = ~0xFFFF;
 
 Fixed WholePixels(Fixed x) { return IntToFixed(FixedRound(x)); }
 
-// Returns how much the width of a stem has to change because the device paints stems wider than their pixels.
-// With the usual dots of 1.41 pixels, the stem loses an eighth of a pixel.
+// Returns a correction for the width of stems, in pixels. For each pixel, the device paints a dot that is
+// usually larger than the pixel, so stems would become too wide. If the dots are 1.41 pixels wide, the
+// correction is minus an eighth of a pixel.
 Fixed Trim(const FEHintAxis& axis) { return Fixed(-int64_t(axis.darken - kFixedOne) * 19777 / 65536); }
 
 } // namespace

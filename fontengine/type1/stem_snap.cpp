@@ -81,10 +81,10 @@ Fixed FEStemSnap::Snap(Fixed width, Fixed device) const {
 
     const Entry& entry = entries_[target];
     Fixed distance = std::abs(entry.width - width);
-    // Returns an entry between `entry` and the old width of the stem, or null if there is none. Its `pull` is
-    // a width in pixels that the stem can get instead of the width of `entry`. If there are several such
-    // entries, returns the one with the smallest `ratio` of `pull` to `device`. `step` is -1 to search the
-    // narrower entries, and 1 to search the wider ones.
+    // Looks for an entry between `entry` and the old width of the stem. The stem can get the `pull` of this
+    // entry instead of the width of `entry`. If there are several such entries, returns the one with the
+    // smallest `ratio`. Returns null if there is none. `step` is -1 to search the entries that are narrower
+    // than `entry`, and 1 to search the wider ones.
     auto puller = [&](int step) -> const Entry* {
         const Entry* found = nullptr;
         for (int i = target + step; i >= 0 && i < count_ && entries_[i].pull != 0; i += step) {

@@ -23,13 +23,13 @@ public:
     Fixed Snap(Fixed width, Fixed device) const;
 
 private:
-    // A common stem width of the font, in character space (`width`) and in pixels (`device`).
+    // A common stem width of the font, in character space (`width`) and in pixels (`device`). There are two
+    // kinds of entries:
     //
-    // - If `pull` is 0, the entry is a target: stems of similar width can get its width. The standard width
+    // - An entry whose `pull` is 0 is a target: stems of similar width can get its width. The standard width
     //   is a target, and so is each width that is far enough from the other entries.
-    // - If `pull` is not 0, the entry is too close to another one to be a target. `pull` is then another
-    //   width in pixels. A stem can get this width instead of that of a target, if the entry is between the
-    //   stem's own width and the target.
+    // - All other entries are too close to another entry to be targets. If such an entry is between the width
+    //   of a stem and a target, the stem can become `pull` pixels wide, instead of as wide as the target.
     //
     // `ratio` is `pull` divided by `device`.
     struct Entry {

@@ -36,8 +36,9 @@ bool PDCMapBuilder::AddText(uint32_t low, uint32_t high, int length, std::string
                    {0, 0, place, uint8_t(length), uint8_t(text.size()), font_, PDCode::kText});
 }
 
-// Adds a range of codes. Each byte of these codes runs from its value in `low` to its value in `high`. So the
-// range is divided into rows of consecutive codes.
+// Adds a range of codes. Each byte of a code can have any value from the corresponding byte of `low` to that
+// of `high`. For example, the range from 0x2130 to 0x2232 has the codes 0x2130 to 0x2132 and 0x2230 to
+// 0x2232. So the range is divided into rows of consecutive codes.
 bool PDCMapBuilder::AddRows(uint32_t low, uint32_t high, int length, PDCMapRange range) {
     for (int i = 0; i < 4; i++)
         if (ByteOf(low, i) > ByteOf(high, i) || (i >= length && ByteOf(high, i))) return false;

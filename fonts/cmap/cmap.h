@@ -62,9 +62,9 @@ private:
 // Ranges of the kind kNotdef count only for codes in no other range.
 class PDCMapBuilder {
 public:
-    // These functions add a range of codes with `length` bytes (1 to 4). Each byte of a code runs from the
-    // corresponding byte of `low` to that of `high`. They return false if the range is invalid, or if there
-    // are too many ranges or too much text.
+    // These functions add a range of codes with `length` bytes (1 to 4). Each byte of a code can have any
+    // value from the corresponding byte of `low` to that of `high`. They return false if the range is
+    // invalid, or if there are too many ranges or too much text.
     bool Add(uint32_t low, uint32_t high, int length, PDCode::Kind kind, uint32_t value, int valueLength);
     bool AddText(uint32_t low, uint32_t high, int length, std::string_view text);
     bool AddCodeSpace(uint32_t low, uint32_t high, int length);

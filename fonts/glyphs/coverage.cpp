@@ -123,8 +123,9 @@ void FSCoverage::AddInside(FSEdge edge) {
 
 void FSCoverage::Paint(std::span<const uint8_t> levels, uint8_t* rows, int rowBytes) const {
     const auto full = float(levels.size() - 1);
-    // The gray levels alone would make text a little too light. Adding a 64th of a pixel to the covered area
-    // gives text the weight of its outlines.
+    // With exact rounding to the gray levels, text would look a little too light. So a 64th of a pixel is
+    // added to the covered area of each pixel. `rounding` must be less than 1. Otherwise the index for a
+    // completely covered pixel would be beyond the end of `levels`.
     const float rounding = std::min(0.5f + full / 64, 0.99f);
     const float* steps = steps_.data();
     for (int row = 0; row < height_; row++, rows += rowBytes, steps += width_ + kSpare) {

@@ -42,7 +42,8 @@ private:
     std::vector<FSEdge, RTAllocator<FSEdge>> edges_;
 };
 
-// The part of each pixel in a box that a closed outline covers. The outline may extend beyond the box.
+// The covered part of each pixel in a box. A pixel is covered where it is inside a closed outline, whose
+// edges are passed to Add. The outline may extend beyond the box.
 class FSCoverage {
 public:
     void Start(int width, int height);

@@ -18,11 +18,14 @@ struct FSGlyphRequest {
 // Stores the picture of a glyph in `picture`, from the engine's cache if possible. Returns false if nothing
 // of the glyph can be seen.
 //
-// The glyph's origin is in the pixel (0, 0). `phaseX` and `phaseY` tell how far it is from the top left
-// corner of that pixel, in samples. Pixel (x, y) of the glyph is at (x + xOrigin, y + yOrigin) in the
-// picture. The rows of a gray picture are padded with zeros to a multiple of 8 bytes.
+// The glyph's origin is in the pixel (0, 0). The pixel (x, y) of the glyph is at (x + picture->xOrigin, y +
+// picture->yOrigin) in the picture. The rows of a gray picture are padded with zeros to a multiple of 8
+// bytes.
 //
-// The picture of a very large glyph can lack the pixels outside `clip`, which is relative to the glyph's
-// origin.
+// `phaseX` and `phaseY` tell how far the origin is from the top left corner of its pixel. They are counted in
+// samples: `request.sampling` says how many samples a pixel has in each direction.
+//
+// The picture of a very large glyph can lack the pixels outside `clip`. In `clip`, too, the pixel (0, 0) is
+// the one with the glyph's origin.
 bool FSGetGlyphPicture(const FSGlyphRequest& request, int phaseX, int phaseY, const Rect16& clip,
                        FEBitmapHandle* picture);

@@ -38,7 +38,8 @@ static bool TakesMasks(const FSTextServer* server) {
     return server->presentationSpace && output && output->beginBand && output->drawMask && output->endBand;
 }
 
-// Passes a mask for `box` to the procedures of the presentation space. `paint` fills the mask.
+// Draws a mask on the presentation space of `server`, through the procedures that the client has installed
+// for this (FSOutputProcs). `box` is the area of the mask. `paint` is called to fill the mask.
 template <class Paint> static void DrawMask(const FSTextServer* server, const Rect16& box, Paint paint) {
     const int32_t width = box.right - box.left, height = box.top - box.bottom,
                   rowBytes = (width + 31) / 32 * 4;

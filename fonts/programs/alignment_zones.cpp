@@ -7,7 +7,7 @@ namespace {
 // Letters whose edges differ by more units than this are not meant to be aligned.
 constexpr Fixed kHighestZone = 25 * kFixedOne;
 
-// The lowest and the highest position of an edge that letters share, such as their tops.
+// The lowest and the highest top edge of several letters, or their lowest and highest bottom edge.
 struct Edges {
     Fixed low = kFixedMax, high = kFixedMin;
     int letters = 0;

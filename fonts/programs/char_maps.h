@@ -11,7 +11,8 @@
 
 class FSCharMaps {
 public:
-    // `rec.source` must have the bytes of the file. `rec` must outlive this object.
+    // Reads the font file through `rec.source`, which must keep the bytes of the file in memory. `rec` must
+    // outlive this object.
     explicit FSCharMaps(const FERec& rec);
 
     // These functions return the number of a glyph, or 0 if there is none.

@@ -33,7 +33,7 @@ private:
     mutable std::optional<std::unordered_map<int, int>> verticals_;
 };
 
-// A compact font whose glyphs have CIDs.
+// A font program in the Compact Font Format (CFF). Its glyphs have CIDs instead of names.
 class NumberedProgram final : public FSFontProgram {
 public:
     NumberedProgram(std::unique_ptr<FECIDRec> rec, const FEBytes& file, int face)
@@ -75,7 +75,7 @@ private:
     mutable std::vector<uint16_t, RTAllocator<uint16_t>> cids_; // the CID of each glyph of the file
 };
 
-// A compact font whose glyphs have names.
+// A font program in the Compact Font Format (CFF). Its glyphs have names.
 class NamedProgram final : public FSNamedProgram {
 public:
     NamedProgram(std::unique_ptr<FET1Rec> rec, const FEBytes& file, int face)

@@ -43,8 +43,8 @@ public:
 
     // Returns the number that identifies the glyphs of this font program in the caches of the engine.
     virtual int32_t CacheKey() const { return rec_->serial; }
-    // Prepares an entry of the engine's cache for this program and `matrix`, so that the engine can build the
-    // glyph. Returns the glyph as the engine needs it.
+    // Prepares the engine to build a glyph of this font program. `at` is the entry for this font program and
+    // `matrix` in the engine's cache. Returns the FEGlyph to pass to functions such as FEBuildCharBitmap.
     virtual FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const;
 
     Fixed Advance(int glyph) const; // the advance width in ems, or 0 if the glyph is damaged

@@ -44,8 +44,8 @@ public:
     // font.
     PSValue Value();
 
-    // Returns `count` bytes of binary data. They begin one space behind the word that was read last, such as
-    // RD. Returns nothing if the text has fewer bytes.
+    // Returns `count` bytes of binary data. The data follows the word that was read last, such as RD, and a
+    // single space after this word. Returns nothing if the text has fewer bytes.
     std::span<const uint8_t> Binary(double count);
 
     size_t Position() const { return at_; }

@@ -37,7 +37,8 @@ public:
     }
 };
 
-// The keys of values that each master has. If `inArray` is true, the value is the first element of an array.
+// A key whose value is a number, or in a multiple-master font an array with a number for each master design.
+// If `inArray` is true, this value is the first element of another array, such as [30] or [[30 45]].
 struct MasterKey {
     const char* name;
     Fixed FEPrivate::*field;

@@ -9,8 +9,9 @@ namespace graphics {
 
 enum class Enlarge { Smooth, Sharp };
 
-// The samples `first` to `last`, whose weighted average is a pixel, along one axis. All samples between them
-// have the weight 1.
+// The samples along one axis from which a pixel is calculated. The pixel is the weighted average of the
+// samples `first` to `last`. These two have the weights `firstWeight` and `lastWeight`. All samples between
+// them have the weight 1.
 struct Tap {
     int32_t first, last;
     float firstWeight, lastWeight; // lastWeight is 0 if `first` is also the last sample

@@ -38,7 +38,8 @@ public:
     CancelCheck cancel; // counts the time for processing the points
 
 private:
-    // Estimated nanoseconds for one step in the processing of a point.
+    // The estimated time for one step in the processing of a point, in nanoseconds. Such a step measures a
+    // segment of the line, for example, or adds a point to the outline.
     static constexpr int64_t kStep = 10;
 
     struct Segment {

@@ -12,8 +12,8 @@ using namespace objects;
 
 namespace {
 
-// Fills the object table of a document with the objects in the file. The cross-reference lines show which
-// numbers are free.
+// Searches the file for objects, and fills the object table of the document with them. The search also finds
+// the lines of the file's cross-reference tables. These lines show which object numbers are free.
 class TableSearch : public FileSearch {
 public:
     explicit TableSearch(LumDoc* doc) : FileSearch(doc->stm), doc_(doc) {}

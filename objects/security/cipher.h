@@ -40,10 +40,11 @@ struct RTCipherKey;
 struct RTCipherMethod;
 struct RTCipherInfoType;
 
-// Identifies a kind of information that an algorithm object or a key object can have. Callers pass such a
-// procedure to the SetInfo and GetInfo functions: RTCipherAlgInfoRC4 for an algorithm object, and
-// RTCipherKeyInfoItem for a key object. The procedure stores the internal identifier of its kind in `type`.
-// It returns 0 if the kind is for algorithm objects, and another value if it is for key objects.
+// A procedure that identifies a kind of information. Pass RTCipherAlgInfoRC4 to RTCipherAlgSetInfo and
+// RTCipherAlgGetInfo, and RTCipherKeyInfoItem to RTCipherKeySetInfo and RTCipherKeyGetInfo.
+//
+// These functions call the procedure, which stores the identifier in `type`. It returns 0 if the information
+// is for an algorithm object, and another value if it is for a key object.
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
 int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // needs no information
 int32_t RTCipherKeyInfoItem(const RTCipherInfoType** type); // the information is an RTCipherItem

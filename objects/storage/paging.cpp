@@ -55,9 +55,9 @@ void LoadRoot(LumDoc* doc, uint32_t root) {
 // Returns the LumObj::word of the object `root` and of all direct objects inside it. `root` comes first. The
 // others are in the reverse of the order in which the parser creates them.
 //
-// LumObjUnloadNow needs this order, because it builds the list of evicted objects from its end (see
-// LumObjEntry::firstInside). When `root` is loaded again, the parser goes through this list, and gives each
-// object its old LumObj::word.
+// LumObjUnloadNow adds the objects inside `root` one by one at the front of a linked list (see
+// LumObjEntry::firstInside). This reverses the order again, so the list is in the order of the parser. When
+// `root` is loaded again, the parser takes the old LumObj::word of each object from this list.
 std::vector<uint32_t> CollectInside(LumDoc* doc, uint32_t root) {
     std::vector<uint32_t> words, todo{root};
     while (!todo.empty()) {
@@ -94,7 +94,8 @@ int32_t Total(const LumDoc* doc) { return doc->bodyBytes + doc->pageBytes; }
 // the document is as many bytes below the budget.
 int32_t Margin() { return std::min(lum.budget / 2, 100000) / 2; }
 
-// Evicts objects and table pages of a document, beginning with the least recently used page.
+// Evicts objects of a document, and pages of its object tables. Begins with the least recently used page of
+// these tables and the objects in this page.
 class Sweep {
 public:
     Sweep(LumDoc* doc, bool changedAllowed) : doc_(doc), changedAllowed_(changedAllowed) {
@@ -140,8 +141,7 @@ private:
 
     LumDoc* doc_;
     bool changedAllowed_;
-    // The recently used objects or, if they are inside other objects, the outermost of these. None of them is
-    // evicted.
+    // The objects that must stay in memory, because they or objects inside them were used recently.
     std::vector<uint32_t> keep_;
     // The table pages in memory, each with the time of its last use (lum.clock) and the LumObj::word that
     // refers to its first entry.

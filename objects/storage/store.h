@@ -32,11 +32,11 @@ VELX_API int32_t LumDocGetNumIndirectObjects(LumDoc* doc);
 // Returns the memory that the document's objects and tables use, in bytes.
 VELX_API int32_t LumDocGetStorageUsed(LumDoc* doc);
 
-// These functions evict an object from memory, together with the outermost object that contains it. Call one
-// of them for an object that will not be needed soon. An object that can't be evicted stays in memory, and no
-// error is raised.
+// Evicts an object from memory, together with the outermost object that contains it. Call this function for
+// an object that will not be needed soon. An object that can't be evicted stays in memory, and no error is
+// raised.
 VELX_API void LumObjUnload(LumObj obj);
-VELX_API void LumObjUnloadTree(LumObj obj);
+VELX_API void LumObjUnloadTree(LumObj obj); // does the same as LumObjUnload
 
 // Keeps an object in memory as long as the LumHold exists. Until the object is modified, addresses inside it
 // remain valid:

@@ -19,9 +19,13 @@ VELX_API RTBool RTFilterTakesDecodeParams(RTAtom name);
 // dictionaries and nulls, or null.
 VELX_API RTStm* LumOpenFilterChain(LumObj filter, LumObj params, RTBool decode, RTStm* bottom);
 
-// Opens the filters that the dictionary of a stream or inline image names, on top of the stream `bottom`. The
-// filters decode the data if `decode` is set, and encode it otherwise. Returns the topmost stream, which is
-// `bottom` if there are no filters. If `params` is null, the parameters come from the dictionary, too.
+// Opens the filters of a stream or an inline image, on top of the stream `bottom`. The filters decode the
+// data if `decode` is set, and encode it otherwise. Returns the topmost stream, which is `bottom` if there
+// are no filters.
+//
+// `streamOrDict` is the stream object, or the dictionary of the stream or inline image. Its entry Filter
+// names the filters. In an inline image, the short name of this entry is F. If `params` is null, the
+// parameters of the filters come from the dictionary, too.
 VELX_API RTStm* LumStreamOpenDecodeChain(LumObj streamOrDict, LumObj params, RTBool decode, RTStm* bottom);
 
 // Opens the filters for stream data in an external file, on top of the stream `bottom`. The dictionary names

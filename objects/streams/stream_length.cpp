@@ -17,7 +17,8 @@ using namespace objects;
 namespace {
 
 constexpr std::string_view kEnd = "endstream", kObjectEnd = "endobj", kObject = "obj";
-// The number of bytes before and after a keyword that are checked to find out whether the data ends there.
+// The number of bytes before and after a keyword such as "endstream" that are read to decide whether the data
+// of a stream ends there.
 constexpr int32_t kContextSize = 64;
 
 bool IsSpace(char character) { return uint8_t(character) <= ' '; }
@@ -47,9 +48,10 @@ bool StepBack(std::string_view text, size_t* place, bool (*isKind)(char)) {
     return *place < before;
 }
 
-// Returns where data ends if its "endstream" was lost: at a line "endobj", or at the header of the next
-// object ("7 0 obj <<"). `place` is the position of an "obj" in `text`. Returns nothing if this "obj" belongs
-// to the data.
+// Checks whether the "obj" at `place` in `text` shows that the data of a stream has ended, although its
+// "endstream" was lost. This is the case if the "obj" belongs to a line "endobj", or to the header of the
+// next object ("7 0 obj <<"). Returns the start of this line or header. Returns nothing if the "obj" is a
+// part of the data.
 std::optional<size_t> EndBeforeObject(std::string_view text, size_t place) {
     const std::string_view before = text.substr(0, place), behind = text.substr(place + kObject.size());
     const auto startsLine = [=](size_t start) { return start == 0 || IsLineEnd(text[start - 1]); };
@@ -114,8 +116,9 @@ int32_t FindEnd(LumDoc* doc, int32_t start) {
     return end;
 }
 
-// Returns the length of data without the line end before "endstream". Otherwise, this line end would be
-// decrypted with the data, and printed with an image.
+// Returns `length`, the length of a stream's data, without the line end before "endstream" if `length`
+// includes it. If this line end counted as data, it would be decrypted, too. In the data of an image, it
+// would also be sent to the printer.
 int32_t WithoutLineEnd(RTStm* stm, int32_t start, int32_t length) {
     char buffer[kContextSize];
     const int32_t count = std::min(length, 2);
@@ -142,8 +145,9 @@ int32_t LumFindStreamEnd(ByteWindow& window, int32_t statedLength, int32_t limit
         if (LengthNear(behind.substr(0, kContextSize), statedLength)) return statedLength;
         window.Seek(start);
     }
-    // The last bytes of each piece stay in the window, because the text before a keyword can show whether the
-    // data ends there.
+    // Search the data for "endstream" or, if that was lost, for "endobj" or the next object. The last bytes
+    // of each piece stay in the window, because the text before such a keyword can show whether the data of
+    // the stream ends there.
     for (size_t from = 0;;) {
         constexpr int32_t kPiece = 1024;
         const std::string_view ahead = window.Ahead(kPiece);

@@ -18,13 +18,15 @@ int32_t LumStatedLength(LumObj dict);
 int32_t LumFindStreamEnd(objects::ByteWindow& window, int32_t statedLength, int32_t limit = INT32_MAX);
 
 // Returns the real length of a stream's data at the position `start` in the document's file. `stated` is the
-// Length in the dictionary.
+// Length in the dictionary, or -1 if it is unknown.
 int32_t LumMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
-// Returns whether LumMeasureData may be called now. If `stated` is a length, LumMeasureData first reads the
-// bytes after that length, to look for "endstream". While these bytes have not arrived, this function returns
-// false, because LumMeasureData would wait for them. If `stated` is -1, always returns true. LumMeasureData
-// must then search the data for its end, even if it has to wait.
+// Returns whether the caller should call LumMeasureData with the same parameters. Returns false if
+// LumMeasureData would have to wait for the bytes after the stated length, because they have not arrived from
+// the server yet. The caller then uses `stated` for now.
+//
+// If `stated` is -1, there is no length that the caller could use. So this function returns true, even if
+// LumMeasureData has to wait.
 bool LumCanMeasureData(LumDoc* doc, int32_t start, int32_t stated);
 
 // Corrects the Length of a stream object. Must be called before the object is written.

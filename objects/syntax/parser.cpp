@@ -106,9 +106,8 @@ ObjectParser::~ObjectParser() {
 // Reads the header of the object, such as "7 0 obj". Raises an error if the header is wrong. If `isDamaged_`
 // is set, one of the header's three parts may be wrong.
 //
-// But an error is always raised if the text belongs to another object. This is the case if the header has the
-// number of another object, and the cross-reference table has the same position for that object as for this
-// one.
+// But an error is always raised if the header has the number of another object, and the cross-reference table
+// says that this other object begins at the same position. The text then belongs to the other object.
 void ObjectParser::ReadHeader() {
     int wrong = 0;
     auto isOther = [this](int32_t number) {

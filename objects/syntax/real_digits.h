@@ -19,10 +19,11 @@ inline constexpr uint32_t kHasMoreDigits = 0x8000; // in a LumObj's head
 // Fixed. Returns 0 for a short number that DoubleMatrixAsWritten can restore from `value` alone. `text` must
 // be followed by a zero byte.
 inline int16_t MoreDigitsOf(std::string_view text, Fixed value) {
-    // Return 0 for a short number with up to four decimals, such as "0.1234", because DoubleMatrixAsWritten
-    // can restore it from `value`. But that does not work if `value` is a power of 2. For example, the
-    // numbers 0.0039 and 1 / 256 have the same `value`, from which DoubleMatrixAsWritten always restores
-    // 1 / 256.
+    // A short number with at most four decimals, such as "0.1234", needs no more digits than those in
+    // `value`, because DoubleMatrixAsWritten can restore it. So return 0.
+    //
+    // This does not work if `value` is a power of 2, which DoubleMatrixAsWritten does not change. For
+    // example, "0.0039" is rounded to 1 / 256, and would not become 0.0039 again.
     constexpr size_t kShort = 8, kFewDecimals = 4;
     const bool isShort = text.size() < kShort && text.size() <= text.find('.') + 1 + kFewDecimals;
     if (isShort && !std::has_single_bit(uint64_t(std::llabs(value)))) return 0;

@@ -48,9 +48,11 @@ std::string FolderKey(std::string_view path) {
     return MovablePath(fs::canonical(HostPath(path).value_or(""), error));
 }
 
-// Changes host paths in the table of attributes to drive paths, for all files that are on a drive now. The
-// table contains the host path of a file if the file was on no drive except Z: when its attributes were
-// stored. Old databases contain only host paths.
+// Changes host paths in the table of attributes to drive paths such as "C:/DOCS", for all files that are on a
+// drive now. Z: does not count as a drive here, because it contains all files of the host.
+//
+// The table contains the host path of a file if the file was on no drive when its attributes were stored. Old
+// databases contain only host paths.
 void FollowDrives(Database& db) {
     for (const auto& [letter, top] : DriveTops()) {
         const std::string drive = {letter, ':'}, parent = fs::path(top).parent_path(),

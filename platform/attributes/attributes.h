@@ -64,8 +64,9 @@ VELX_TYPE void KeepAttributes();
 // Writes a copy of the attribute database to the file with the drive path `path`. Returns
 // ERROR_FILE_NOT_FOUND if there is no database.
 //
-// To restore the copy, first end all programs that use this data folder. Then delete all AttributeFiles,
-// because SQLite would apply an old log to the copy. Put the copy in the place of the first of these files.
+// To restore the copy, first end all programs that use this data folder. Then delete the files whose paths
+// AttributeFiles returns. Otherwise, SQLite would apply the log of the old database to the copy. Finally, put
+// the copy at the first of these paths.
 VELX_TYPE APIRET BackUpAttributes(const std::string& path);
 
 // Copies the attributes of `from` to `to`, and those of each file inside `from` to the file at the same place

@@ -138,9 +138,10 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
 // complete copy. The original must have the same files, with the same sizes and dates. Otherwise the files at
 // `to` may be something else, such as an older backup by the user, and the original is kept.
 //
-// If the original is a folder that cannot be renamed (HasFixedName), it may lack some of these files, because
-// they may have been deleted before the interruption. Any other folder gets a hidden name before its contents
-// are deleted. So if such a folder still has its old name but lacks files, it is kept.
+// There is one exception: a folder that cannot be renamed (HasFixedName) may lack some of these files,
+// because the interrupted move may have deleted them already. A move gives every other folder a hidden name
+// before it deletes files in it. So if such a folder still has its old name but lacks files, something else
+// has probably deleted them, and the folder is kept.
 //
 // Set `isCopied` if FileProgress::onCopied was called before the interruption. Returns whether the deletion
 // has at least begun.

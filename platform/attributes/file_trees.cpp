@@ -126,9 +126,11 @@ int WriteError(int error, const std::string& target) {
 }
 
 // Renames the hidden file or folder `draft` back to `name`, its old name. If another program has taken this
-// name, adds a number. But a network drive can also report EEXIST because its cached data is outdated. So for
-// a folder, `rename` is tried before a number is added. This can only replace an empty folder. For a file,
-// `rename` is not tried, because it would replace another file.
+// name, adds a number, so that no other file is replaced.
+//
+// RenameToFree can report EEXIST although the name is free, if a network drive has cached outdated data. So a
+// folder is then renamed with `rename`, which can replace at most an empty folder. A file is not renamed in
+// this way, because `rename` could replace another file.
 int Restore(const std::string& draft, const std::string& name) {
     const std::string restored = fs::path(draft).replace_filename(name);
     int trouble = RenameToFree(draft, restored);

@@ -22,12 +22,12 @@ namespace platform {
 
 class Draft {
 public:
-    // Creates a path beside `target` for a draft, which is a hidden temporary file or folder. Adds this path
-    // to the list of drafts. The caller then creates the draft, or renames an existing file or folder to this
-    // path.
+    // Chooses a hidden name in the folder of `target`, and adds its path to the list of drafts. The caller
+    // then creates a temporary file or folder at this path, or renames an existing one to this path.
     //
-    // The destructor deletes the draft. But if `original` is not empty, the destructor renames the draft to
-    // this name, its old name. Call GiveUpOriginal as soon as the draft may be deleted.
+    // The destructor deletes the file or folder at this path. If an existing one is renamed and must not be
+    // lost, pass its old name as `original`. The destructor then renames it back instead. Call GiveUpOriginal
+    // as soon as it may be deleted after all.
     //
     // If the process is killed, DeleteAbandonedDrafts later does the work of the destructor, but only if
     // IsListed returned true.
@@ -38,9 +38,8 @@ public:
 
     // The host path of the draft. It remains valid if the user renames or moves the folder around the draft.
     const std::string& Path() const { return path_; }
-    // Whether the path of the draft was stored in the list of drafts. If it was not, and the process is
-    // killed, the file or folder keeps its hidden name, because nobody knows that it must be deleted or
-    // renamed back.
+    // Whether DeleteAbandonedDrafts can find this hidden file or folder if the process is killed. If not, the
+    // file or folder keeps its hidden name in that case.
     bool IsListed() const { return isListed_; }
     int GiveUpOriginal();
     // Renames the draft back to `name`. Call this if the draft is a folder that could not be deleted
@@ -71,10 +70,13 @@ uint64_t BytesIn(const std::string& path);
 // added or deleted a file there.
 size_t StateOf(const std::string& path);
 
-// Copies a file or a folder with its contents, but not the attributes of attributes.h. The copies get the
-// dates and permissions of the originals. Where the host allows it, they also get the owners and the host's
-// own extended attributes. But if the target folder has the set-group-ID bit, copies with Aim::New get the
-// group of that folder. `state` receives the StateOf value that the source had while it was copied.
+// Copies a file, or a folder with its contents. The copies get the dates and permissions of the originals.
+// Where the host allows it, they also get the owners and the host's extended attributes. The attributes in
+// the suite's own database are not copied (see CopyAttributes in attributes.h).
+//
+// If the target folder has the set-group-ID bit, copies with Aim::New get the group of that folder.
+//
+// `state` receives the StateOf value that the source had while it was copied.
 int CopyTree(const std::string& source, const std::string& target, Links links, Aim aim,
              FileProgress* progress, size_t* state = nullptr);
 

@@ -103,8 +103,9 @@ bool IsLeftOver(Console::Access& console, const KBDKEYINFO& key) {
     // - Less than kNextRepeatMs: the user is holding the key down.
     // - Less than kFirstRepeatMs: the user may also have released the key and pressed it again. A key that is
     //   held down repeats once more within kNextRepeatMs, so this function waits for that.
-    // - Longer: a key that is held down pauses so long only if the network is slow. Then the next repetition
-    //   has already arrived together with this one, so there is no need to wait for it.
+    // - Longer: the user has usually released the key and pressed it again. But on a slow network, the
+    //   repetitions of a key that is held down can arrive late, and several of them at once. So this function
+    //   checks whether the next repetition is already there, but does not wait for it.
     return isSame &&
            (passed < kNextRepeatMs || Repeats(console, key, passed < kFirstRepeatMs ? kNextRepeatMs : 0));
 }

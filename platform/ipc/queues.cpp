@@ -36,9 +36,10 @@ struct SharedQueue {
 
 OpenFiles<SharedQueue>& Queues() { return OpenFiles<SharedQueue>::All(); }
 
-// Opens a queue. Returns null if this computer has no queue with this name, or if the owner has closed the
-// queue or ended. If the queue has no owner any more, also deletes the name of its file. Otherwise no new
-// queue could get this name as long as writers have the file open.
+// Opens a queue. Returns null if this computer has no queue with this name.
+//
+// Also returns null if the owner has closed the queue or ended. Then this function removes the name of the
+// queue, so that a new queue can have it, even if writers still have the old one open.
 std::unique_ptr<HeldFile> OpenLiving(const std::string& name) {
     std::unique_ptr<HeldFile> file = HeldFile::Open(Kind::Queue, name, 0);
     if (!file || file->IsElsewhere()) return nullptr;

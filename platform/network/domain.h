@@ -24,8 +24,8 @@ struct AliasInfo {
     // the server that stores the alias. If `location` is ALIAS_LOCATION_INTERNAL, no other server is allowed.
     std::string server;
     uint16_t mode = ALIAS_MODE_DYNAMIC, maxUses = kNoLimit16;
-    // The name of the share, which the service sets: for a folder the name of the alias, otherwise the value
-    // of `queue`.
+    // The name of the share that gives access to the resource. The service sets this name: to `name` for a
+    // folder, and to `queue` for a printer or serial device.
     std::string netName;
     std::string queue, path;
     uint16_t priority = 9;

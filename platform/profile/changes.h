@@ -19,13 +19,14 @@ VELX_API bool PrfWriteProfileChanges(HINI profile, std::span<const PrfChange> ch
                                      PrfSync sync = PRF_SYNC_NOW);
 VELX_API bool PrfSyncProfile(HINI profile);
 
-// Returns a number that changes when another process or handle changes the profile, or when the handle gets
-// another file. Until then, a program that keeps track of its own changes does not have to read the profile
-// again.
+// Returns a number that changes when another process or handle changes the profile. If `profile` is
+// HINI_USERPROFILE or HINI_SYSTEMPROFILE, the number also changes when another file is selected as this
+// profile. As long as the number stays the same, a program that keeps track of its own changes does not have
+// to read the profile again.
 VELX_API uint64_t PrfQueryForeignChanges(HINI profile);
 
-// A function that returns the stored value of `key`, or nullopt if there is none. PrfUpdateProfile passes it
-// to `decide`.
+// The type of the function with which a callback of PrfUpdateProfile reads the stored values. It returns the
+// value of `key`, or nullopt if there is none.
 using PrfValues = std::function<std::optional<std::string>(const std::string& key)>;
 // Changes an application (section) of a profile, depending on its stored values. `decide` can read these
 // values, and returns the changes. No other process can write to the profile meanwhile.

@@ -66,8 +66,8 @@ std::optional<std::string> Store::SendReadyJobs(uint16_t own, const std::atomic<
                    *problem, job);
         else
             DeleteJob(job);
-        // The user may have canceled the job `own` while another job was being sent. If `own` is still in the
-        // queue, delete it. The other job stays in the queue.
+        // If the user has canceled the job `own` while another job was being sent, the other job stays in the
+        // queue, and `own` is deleted here.
         if (isGivenUp && db.Has("SELECT 1 FROM job WHERE id = ?", own)) {
             DeleteJob(own);
             ownProblem = problem;

@@ -7,8 +7,12 @@
 
 namespace platform {
 
-// Makes `windows` the main windows. The host's window gets the title and the icon of the uppermost one. If
-// another process owns the screen, such as the desktop, only the window `always` becomes a main window.
+// Makes `windows` and the window `always` the main windows, which fill the work area. Other windows that were
+// main windows get their former size back. The host's window gets the title and the icon of the uppermost
+// main window. `always` can be 0.
+//
+// If the screen belongs to another process, such as the desktop, only `always` becomes a main window, for
+// example while it shows a page in full screen. The title and the icon are not changed then.
 VELX_TYPE void SetMainWindows(const std::vector<HWND>& windows, HWND always = 0);
 VELX_TYPE bool IsMainWindow(HWND window);
 

@@ -50,9 +50,11 @@ enum : uint32_t {
     WM_CANCELMODE = 0x19,        // the user went to another program of the host, so open menus must close
 
     // Messages for scrolling. `mp1` is the identifier of the scroll bar, or 0 for the wheel. `mp2` is the
-    // position and the SB_ command. A notch of the wheel sends one message for each line. The position is
-    // then the number of lines that are left, including this one. If the window under the pointer does not
-    // handle the wheel, its parent gets the message.
+    // position and the SB_ command.
+    //
+    // A notch of the wheel sends one message for each line that it scrolls. Instead of the position, `mp2`
+    // then has the number of messages that remain until the notch is complete, including this one. If the
+    // window under the pointer does not handle the wheel, its parent gets the message.
     WM_VSCROLL = 0x11,
     WM_HSCROLL = 0x12,
 

@@ -105,8 +105,9 @@ void NotePress(const Window* target, const Input& input) {
         if (target->process) desk.input.pressedElsewhere = input.time;
     }
     if (!CanAnswer(input, target)) return;
-    // The click that brings the host's window forward is accepted, because the user could see its target
-    // before the click.
+    // Questions ignore clicks for a while after the host's window has come forward (`cameUp`). But if this
+    // click has brought it forward, the user could see the question before the click. So `cameUp` is cleared,
+    // and the click is not ignored for this reason.
     if (input.kind == Input::Press && input.pressed <= desk.cameUp + kAtOnce) desk.cameUp = 0;
     for (Question& question : desk.questions)
         if (input.pressed < Opening(question, input.kind == Input::Key))
@@ -116,8 +117,8 @@ void NotePress(const Window* target, const Input& input) {
 bool ComesTooEarly(const Window* target, const Input& input) {
     Question* question = QuestionAround(target);
     Window* window = question ? TheDesk().Find(question->window) : nullptr;
-    // If the question window is hidden or lies below another one, the user has not pressed the key to answer
-    // it.
+    // A key never answers a question that is hidden or lies below another question, because the user may not
+    // have seen it. The key only brings the question forward.
     if (window && IsKeyPress(input) && IsBelowAnother(window)) return NotifyToActivate(window->handle), true;
     if (!window || !CanAnswer(input, target)) return false;
     if (ScreenIsCurrent()) Look(*question, window);

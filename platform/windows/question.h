@@ -29,10 +29,11 @@ inline constexpr uint32_t WM_PRESSLOST = 0x5B; // posted to a question that has 
 
 namespace platform {
 
-// Returns for how many milliseconds a question window (WS_QUESTION) still ignores input after a click or key
-// that came too early. `window` is the question window or a window inside it. Clicks and keys for other
-// windows count, too. Returns 0 if no click or key came too early, or if `window` is not in a question
-// window.
+// Returns for how many milliseconds a question window (WS_QUESTION) still ignores input, because the user has
+// clicked or typed before there was time to read the question. It does not matter for which window this click
+// or key was. `window` is the question window or a window inside it.
+//
+// Returns 0 if there was no such click or key, or if `window` is not in a question window.
 VELX_TYPE uint32_t WaitAfterLostPress(uint32_t window);
 
 // Sets a function that returns whether the program is performing an action of an untrusted document.

@@ -285,8 +285,9 @@ MRESULT Tell(Lock& lock, HWND handle, uint32_t message, MPARAM mp1, MPARAM mp2) 
     Window* window = TheDesk().Find(handle);
     if (window && window->process && message == WM_QUERYWINDOWPARAMS && window->type->style & CS_FRAME)
         return CopyText(window->text, AddressOf<char>(mp1), int(mp2));
-    // This process may not know the window yet, because a third process can name it before the window's own
-    // process has described it. So the message is sent to the window's process.
+    // If `window` is null, the window may still exist in another process: a third process can send its handle
+    // to this process before the window's own process has announced it here. The handle contains the number
+    // of the window's process, so the message is sent there.
     if (window ? window->process : IsMember(ProcessOf(handle)))
         return SendForeign(lock, handle, message, mp1, mp2).value_or(0);
     if (!window) {

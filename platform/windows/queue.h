@@ -34,9 +34,12 @@ VELX_API HAB WinQueryAnchorBlock(HWND window);
 // WM_QUIT.
 VELX_API bool WinGetMsg(QMSG* message, HWND window = 0, uint32_t first = 0, uint32_t last = 0);
 
-// Looks for a message without waiting. Returns false if there is none. `window`, `first` and `last` select
-// messages as in WinGetMsg. If a loop looks only for pointer moves or the release of a button, this function
-// waits for up to 10 ms, so that the loop does not keep the processor busy.
+// Looks for a message, and returns false if there is none. `window`, `first` and `last` select messages as in
+// WinGetMsg.
+//
+// This function normally does not wait. But if a program calls it again and again, and looks only for pointer
+// moves or for the release of a button, some of the calls wait for up to 10 ms. Otherwise, such a loop would
+// keep the processor busy.
 enum PeekMode { PM_NOREMOVE, PM_REMOVE };
 VELX_API bool WinPeekMsg(QMSG* message, HWND window, uint32_t first, uint32_t last, PeekMode mode);
 

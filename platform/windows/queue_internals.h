@@ -27,7 +27,8 @@ void Wake(Queue* queue);
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
 // Whether a thread is painting, or may have to paint soon.
 bool Painting();
-// Whether no thread has anything left to draw or to handle, and all visible question windows accept input.
+// Whether no thread of this process has anything left to draw or to handle, and no visible question window
+// ignores input anymore. A question window (question.h) ignores input until the user has had time to read it.
 bool Idle();
 
 // The messages that a caller of WinGetMsg or WinPeekMsg wants to get. The members have the meaning of the

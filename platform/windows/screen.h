@@ -81,8 +81,9 @@ namespace platform {
 VELX_TYPE void SetMainWindow(HWND window, bool alsoAsGuest = false);
 VELX_TYPE HWND MainWindow();
 
-// These functions ask the host to resize its window. They return false if the screen is in memory or belongs
-// to another process.
+// These functions ask the host to change the window in which it shows the screen: its size in units (logical
+// pixels), and whether it is full screen. They return false if the screen exists only in memory, without such
+// a window, or if it belongs to another process.
 VELX_TYPE bool ResizeScreen(int32_t cx, int32_t cy);
 VELX_TYPE bool SetFullScreen(bool on);
 

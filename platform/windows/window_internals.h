@@ -10,7 +10,7 @@ namespace platform {
 
 // Destroys a window, like WinDestroyWindow. May release the desk's lock.
 bool Destroy(Lock& lock, HWND window);
-// Removes a window and those inside it at once. They do not get WM_DESTROY.
+// Removes a window, and the windows of the same process inside it, without sending them WM_DESTROY.
 void Remove(Window* window);
 void SetOwner(Window* window, HWND owner);
 // Whether `owner` is `window`, or owns it directly or through other windows.

@@ -29,13 +29,15 @@ std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // --- Simple fonts (simple_fonts.cpp) -----------------------------------------------------------
 
-// Defines a copy of the printer's font, with the encoding of the document's font.
+// Writes PostScript that defines a copy of the printer's font, with the encoding of the document's font.
 void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client);
-// Sets the widths of the font that WriteReencoding has defined. The widths are those of the document's font.
+// Writes PostScript that sets the widths of a font to those in the document. Call WriteReencoding for this
+// font first.
 void WriteWidths(RTStm* stm, PDFont* font);
 
-// Defines a Type 3 font with the glyphs that the current page shows. In the setup of the document, defines
-// the font with the glyphs that all printed pages show. Writes nothing if there are no such glyphs.
+// Defines a Type 3 font. The definition has only the glyphs that the current page shows. In the setup of the
+// document, it has every glyph that at least one of the printed pages shows. Writes nothing if there are no
+// such glyphs.
 void DefineType3Font(const PageJob& job, PDFont* font);
 
 // --- Composite fonts (composite_fonts.cpp) -------------------------------------------------------
@@ -62,8 +64,8 @@ bool NeedsShiftJIS(PDFont* font);
 // plain version, and an extended version with additional characters. PrinterCode::part tells which of the two
 // versions has the character.
 PrinterCodes ToShiftJIS(PDFont* font, const Codes& shown);
-// Defines a composite font that the printer has, under the name of its object in the document, such as "N5".
-// Pages select the font by this name.
+// Writes PostScript that makes a composite font of the printer available under another name, such as "N5".
+// Pages select the font by this name, which comes from the font's object in the document.
 void WriteCompositeFont(RTStm* stm, PDFont* font, bool ignoreAlias);
 
 } // namespace print

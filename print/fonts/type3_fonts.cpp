@@ -80,8 +80,8 @@ void WriteGlyphs(const PageJob& job, PDFont* font, const PDType3Rec& rec, const 
 }
 
 // Returns the codes of `font` whose glyphs must be defined. In the setup of a page, these are the codes that
-// the page shows. In the setup of the document, these are the codes that all printed pages show. If
-// PDDocPrintPages is not running, these are the codes that the content of `job.machine` shows.
+// the page shows. In the setup of the document, these are the codes that at least one of the printed pages
+// shows. If PDDocPrintPages is not running, these are the codes that the content of `job.machine` shows.
 CodeList ShownCodes(const PageJob& job, PDFont* font) {
     const Survey* survey = Survey::Of(job.tree);
     Usage own;

@@ -101,9 +101,11 @@ void WriteSmallThresholds(const PageJob& job, LumObj halftone, int32_t count, Pl
     entries.End();
 }
 
-// Writes a halftone with too many thresholds for a PostScript string. The printer reads such thresholds from
-// the job only when it sets the halftone. So the PostScript sets the halftone to load the thresholds, and
-// gets the loaded halftone with currenthalftone. Then it sets the previous halftone again.
+// Writes a halftone with too many thresholds for a PostScript string. These thresholds follow the PostScript
+// as data. The printer reads this data only when the halftone is set. So the PostScript has three steps:
+// 1. It sets the halftone, which makes the printer read the thresholds.
+// 2. It gets the halftone, now with its thresholds, by calling currenthalftone.
+// 3. It sets the previous halftone again.
 //
 // This works only in the definition of a resource. Anywhere else, the printer cannot read data from the job.
 // The PostScript then uses the current halftone instead, so that nothing changes.

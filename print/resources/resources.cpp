@@ -70,9 +70,13 @@ void Define(const PageJob& job, LumObj object, const Category& category) {
 
 } // namespace
 
-// Whether the setup of the document or of the current page has defined `object`. If no call of
-// PDDocPrintPages is in progress, or if the job defines no resources, the client is assumed to have defined
-// all resources of `job.tree`.
+// Whether the PostScript can refer to `object` by its name, because the setup of the document or of the
+// current page has defined it as a resource.
+//
+// In each of these cases, the client has to define the resources, so all resources of `job.tree` count as
+// defined:
+// - PDDocPrintPages is not running.
+// - PDPrintParams::resources is kResourcesNowhere.
 bool IsDefined(const PageJob& job, LumObj object, RTAtom kind) {
     if (!HasName(object) || !job.tree) return false;
     const Category* category =

@@ -21,18 +21,20 @@ bool IsDefined(const PageJob& job, LumObj object, RTAtom category); // whether a
 
 // --- Values ------------------------------------------------------------------------------------
 
-// Whether a value is written in the definition of a resource or anywhere else. In a definition, the
-// PostScript can read data that follows it in the job. Anywhere else, this is not possible: the PostScript
-// can be inside a procedure, and the printer would take the data for a part of the procedure.
+// Whether a value is written in the definition of a resource or anywhere else.
+//
+// In a definition, a table of numbers can follow as data, after the PostScript that reads it. Anywhere else,
+// this PostScript can be inside a procedure, which the printer does not execute at once. The printer would
+// then take the data for a part of the procedure.
 enum class Place { Definition, Anywhere };
 
 // Decodes a color space. `space` can have the abbreviated names of inline images. Returns null if the space
 // cannot be decoded.
 PDRsrcRef<PDColorSpace> DecodeColorSpace(const PageJob& job, LumObj space);
 void WriteColorSpace(const PageJob& job, LumObj space); // raises kContentColorSpaceFailed if damaged
-// Writes an Indexed color space whose table has fewer colors than the document says. On the printer, the
-// space has only the colors of the table. DecodeColorSpace cannot decode such a space. Returns false if the
-// space cannot be written, for example if the table is empty.
+// Writes an Indexed color space whose table has fewer colors than the document says. WriteColorSpace cannot
+// write such a space, because DecodeColorSpace returns null for it. On the printer, the space has only the
+// colors of the table. Returns false if the space cannot be written, for example if the table is empty.
 bool WriteShortTable(const PageJob& job, LumObj space);
 void WriteTintTransform(const PageJob& job, LumObj separation, const PDColorSpace& alternate);
 

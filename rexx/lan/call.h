@@ -34,8 +34,8 @@ inline constexpr char kSuccess[] = "0";
 int32_t NumberOf(Text text);
 std::string Cut(Text text, size_t longest); // at most `longest` bytes; never splits a character
 
-// A stem variable of the script. `tail` is the part of an element's name after the period, in upper or lower
-// case. Throws IncorrectCall if the interpreter refuses a name.
+// A stem variable of the script. `tail` is the part of an element's name after the period. Its case does not
+// matter. Throws IncorrectCall if the interpreter refuses a name.
 class StemState {
 public:
     void initStem(Text name);

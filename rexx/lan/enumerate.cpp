@@ -13,9 +13,9 @@ namespace lan {
 
 namespace {
 
-// Some lists, such as those of users and shares, end where a buffer of kLargestAnswer bytes would be full, as
-// scripts expect. The other constants are the sizes of one entry in such a buffer, in bytes and without the
-// texts of variable length.
+// Scripts expect that some lists, such as those of users and shares, are truncated as if they had to fit into
+// a buffer of kLargestAnswer bytes. Each of the other constants is the size of one entry of a list in such a
+// buffer, in bytes. For some lists, the length of the texts in an entry is added to this size.
 constexpr size_t kLargestAnswer = 65520, kPointerBytes = 4;
 constexpr size_t kAliasBytes = 9, kShareBytes = 13, kAccountBytes = 21, kLogonBytes = 22,
                  kConnectionBytes = 54;
@@ -152,9 +152,10 @@ void listPageOfFiles(Call& call, uint32_t after) {
     Check(code);
 }
 
-// Lists open files. Normally, one call lists all of them. Element 0 gets their number, but COUNT gets only
-// the number of files that would fit into 16 KB, as scripts expect. If the script has set the element
-// RESUMEKEY, each call lists one page of files.
+// Writes the open files to the script's stem variable. Normally, one call lists all files, and element 0 gets
+// their number. The element COUNT gets only the number of files that would fit into a buffer of 16 KB,
+// because scripts expect this. If the script has set the element RESUMEKEY, each call lists one page of
+// files.
 void listFiles(Call& call) {
     constexpr size_t kFirstAnswer = 16384;
     const std::string key = call.stem.getStemValue("resumekey");
@@ -244,7 +245,9 @@ void PrivateApplicationLines(StemState& stem, Text server) {
     }
 }
 
-// Lists applications. Ignores the script's option if the script names no server.
+// Writes a line for each application to the script's stem variable. The fourth argument of NetEnum can select
+// PUBLICDOS, PUBLICOS2 or PRIVATE applications. It is ignored if the second argument, the name of a server,
+// is empty.
 void ApplicationLines(Call& call) {
     constexpr Meaning kPublic[] = {{APP_DOS_PUBLIC, kPublicDos, "PUBLICDOS"},
                                    {APP_OS2_PUBLIC, kPublicOs2, "PUBLICOS2"}};

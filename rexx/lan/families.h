@@ -8,8 +8,11 @@
 namespace lan {
 
 // The argument of a script function that contains the name of a stem variable. The function reads the
-// elements of this variable, or sets them. `Second` and `SecondAfterCount` both mean the second argument.
-// With `SecondAfterCount`, the number of arguments is checked before the stem.
+// elements of this variable, or sets them.
+//
+// `Second` and `SecondAfterCount` both mean the second argument. They differ if this argument is empty, and
+// the number of arguments is also wrong: `Second` reports the missing name, and `SecondAfterCount` the wrong
+// number.
 enum class Stem { Absent, Second, SecondAfterCount, Last };
 // Whether a script function stores StemState::counter in element 0 of its stem variable. This is usually the
 // number of elements or records that the function has written. It is stored at the end, even if the function
@@ -31,8 +34,9 @@ void RequireCode(const Call& call);
 
 std::string Dispatch(Call& call, std::span<const Operation> operations, Message invalidCode);
 
-// A row in the tables of the script functions NetEnumerate and NetGetInfo. Their second argument is always
-// the stem for the result.
+// An entry in the tables of the script functions NetGetInfo and NetEnumerate. It tells what the function does
+// if its first argument is `code`. The second argument is always the name of the stem variable for the
+// result.
 struct Query {
     int32_t code;
     size_t least, most;

@@ -7,8 +7,8 @@
 
 namespace lan {
 
-// Returns the name of a computer for the spooler's functions, or null for this machine. The result points
-// into `computer`.
+// Returns the first argument for functions such as SplEnumQueue: null if `computer` is empty or this machine,
+// otherwise a pointer to the text of `computer`.
 const char* SpoolerOf(Text computer);
 
 std::string DeviceStatus(const Value& status);

@@ -154,9 +154,8 @@ constexpr Element<Statistics> kRequesterStatistics[] = {
     {"bigbufneed", Never},
 };
 
-// The elements that readWorkstation sets in the script's stem variable, except CHARTIME. Element 0 of this
-// variable gets the number of entries in the table. Scripts expect that CHARWAIT counts twice in this number,
-// so the table has it twice.
+// The elements that readWorkstation sets in the script's stem variable, except CHARTIME. Element 0 gets the
+// number of entries in this table. Scripts expect the number 30, so CHARWAIT is in the table twice.
 constexpr Element<WkstaInfo> kWorkstation[] = {
     {"root", &WkstaInfo::root, Or<kNone>},
     {"computername", [](const WkstaInfo& station) { return "\\\\" + station.computer; }},
@@ -216,8 +215,6 @@ void readStatistics(Call& call) {
         WriteNamed(call.stem, kRequesterStatistics, Get(NetStatisticsGet2, call[2], "REQUESTER", clears));
 }
 
-// Sets the elements of the stem that the table kWorkstation lists, and also the element CHARTIME. Element 0
-// gets the number of entries in kWorkstation, so CHARTIME is not counted.
 void readWorkstation(Call& call) {
     const WkstaInfo station = Get(NetWkstaGetInfo, call[2]);
     WriteNamed(call.stem, kWorkstation, station);

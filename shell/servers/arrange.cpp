@@ -14,7 +14,8 @@ constexpr size_t kMostFrames = 16;
 enum class CurrentGoes { First, Last };
 
 // Moves the uppermost frames, at most kMostFrames, to the rectangles that `place` returns. `place` gets the
-// index of a frame and the number of frames.
+// index of a frame and the number of frames. `end` selects whether the current frame gets the first or the
+// last index.
 template <class Place> void Arrange(CurrentGoes end, Place place) {
     std::vector<HWND> frames;
     for (HWND window = WinQueryWindow(HWND_DESKTOP, QW_TOP); window && frames.size() < kMostFrames;

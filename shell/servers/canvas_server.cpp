@@ -35,8 +35,12 @@ struct Surface {
 
 Surface* SurfaceOf(UICanvas* canvas) { return AddressOf<Surface>(UICanvasGetServerData(canvas)); }
 
-// Converts the coordinates of one drawing call. The graphics library may have moved the viewport of the
-// presentation space. While this object exists, the viewport is at the origin again.
+// Converts the coordinates of one drawing call from the canvas, whose y axis points downwards, to its
+// presentation space, whose y axis points upwards.
+//
+// The result is correct only if the viewport of the presentation space is at the origin. A plug-in that draws
+// on a page can use the same presentation space, and may have moved the viewport. So the constructor moves
+// the viewport to the origin, and the destructor moves it back.
 class Pen {
 public:
     explicit Pen(UICanvas* canvas) : space(SurfaceOf(canvas)->space), height(HeightFor(*SurfaceOf(canvas))) {

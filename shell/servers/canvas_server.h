@@ -13,11 +13,12 @@ HPS SpaceOf(UICanvas* canvas); // 0 for null
 // Returns the attributes of an installed font, or nothing if there is none.
 std::optional<FATTRS> FindFont(HPS space, const char* face, int32_t size);
 
-// Returns a region of the viewer as a new region of the platform, whose y axis points upwards. `height` is
-// the height of the window or bitmap to which the region belongs.
+// These functions convert between a region of the viewer (UIRegion) and a region of the platform (HRGN).
+// PlacedRegion returns the result as a new HRGN. SetRegion stores the result in `region`.
+//
+// The y axis of a UIRegion points downwards, and that of an HRGN upwards. So the conversion needs the
+// `height` of the window or bitmap in which the region is used.
 HRGN PlacedRegion(UIRegion* region, int32_t height);
-// Sets `region` to the pixels of `placed`, a region of the platform. `height` is the height of the window or
-// bitmap to which the region belongs.
 void SetRegion(UIRegion* region, HRGN placed, int32_t height);
 
 } // namespace shell

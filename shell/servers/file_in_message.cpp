@@ -64,9 +64,10 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // The user copies the text from a message, so the message must show it unchanged. But if the message
-    // contains a double quote before the text, it can show double quotes in the text as apostrophes. To find
-    // out whether this would happen, the text is tested with a double quote before it.
+    // The user copies the text from a message, so the message must show it unchanged. To test this, ShownUtf8
+    // converts the text in the same way as a message. After an opening double quote, it can replace a double
+    // quote in a file name by an apostrophe. The message can contain an opening quote before the text, so the
+    // test adds one.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }

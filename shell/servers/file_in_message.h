@@ -20,8 +20,8 @@ namespace shell {
 // error output, but not the rest of the message, which can contain names from the document.
 std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand);
 
-// Makes the shell remember which file the viewer has last tried to open. If a message is not about an open
-// document, WithFileNames inserts the name of this file. Must be called once when the viewer starts.
+// Makes the shell remember the name of the file that the viewer has last tried to open. If a file cannot be
+// opened, WithFileNames inserts this name into the message about it. Call this once when the viewer starts.
 void NoteOpenedFiles();
 
 } // namespace shell

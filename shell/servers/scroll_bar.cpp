@@ -97,8 +97,9 @@ std::optional<UIScrollEvent> ScrollEventOf(uint16_t command) {
     return kEvents[command - SB_LINEUP];
 }
 
-// Searches the children of `view` for the scroll bar, then the children of its parent, and so on. Normally,
-// the scroll bar and `view` have the same parent.
+// Passes `command` to the nearest scroll bar for the direction of `message`, if this scroll bar is enabled.
+// Searches the children of `view` first, and then its siblings, where the scroll bar normally is. After that,
+// searches the siblings of its parent, and so on.
 void ScrollByWheel(UIView* view, uint32_t message, MPARAM command) {
     for (; view; view = UIViewGetParent(view))
         for (int32_t i = 0; UIView* child = UIViewGetNthChild(view, i); i++)

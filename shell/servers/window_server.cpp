@@ -43,8 +43,10 @@ uint32_t FrameFlags(uint32_t windowFlags) {
     return flags;
 }
 
-// Sets the position of a new frame. The first frame gets the stored position. Each further frame is a little
-// to the right of and below the one before, or at the edge again if it would leave the screen.
+// Sets the position of a new frame. The first frame gets the stored position. Each further frame is placed a
+// little to the right of and below the position that the previous new frame got. If it would extend beyond
+// the right edge of the screen, it is placed at the left edge. If it would extend beyond the bottom, it is
+// placed at the top.
 void PlaceNewFrame(HWND frame) {
     static std::optional<POINTL> last; // the frame's upper left corner, measured from that of the screen
     WinRestoreWindowPos(kPlacesApplication, kPlaceKey, frame);
@@ -63,9 +65,9 @@ void PlaceNewFrame(HWND frame) {
 }
 
 // Stores the position and size of a frame for new frames, and the size of the host's window for the next
-// start. Does nothing if a document has chosen the size of the frame, because new frames must not get this
-// size. But if the frame fills the host's window, stores both even then, so that the size of the host's
-// window is not lost.
+// start. If a document has chosen the size of the frame, nothing is stored, because new frames should not get
+// this size. But if the frame fills the host's window, everything is stored even then. Otherwise, the size of
+// the host's window would be lost.
 void StorePlace(HWND frame) {
     SWP now, normal;
     if (!IsOnScreen(frame) || !WinQueryWindowPos(frame, &now) || now.fl & SWP_MINIMIZE) return;

@@ -155,9 +155,8 @@ void Handshake(RTExtension* extension) {
     Require(setup.handshake, kErrorCannotLoad);
 
     RTHandshakeData handshake = {.version = extension->version, .hostName = atom::Host, .name = kNoAtom};
-    // `setup.handshake` can be a callback that the plug-in has created with RTCallbackCreate. It is called
-    // only once, so it is destroyed here. If the plug-in's handler has no `callbackDestroy`,
-    // RTCallbackDestroy does nothing.
+    // The plug-in may have created `setup.handshake` with RTCallbackCreate. This callback is called only
+    // once, so it is destroyed after the call.
     bool agreed = setup.handshake(extension->version, &handshake);
     RTCallbackDestroy(extension, reinterpret_cast<void*>(setup.handshake));
     Require(agreed, kErrorHandshake);

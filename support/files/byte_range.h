@@ -29,7 +29,8 @@ const RTByteRange* RTByteRangeSetGetRanges(const RTByteRangeSet* set); // valid 
 void RTByteRangeSetClear(RTByteRangeSet* set);
 void RTByteRangeSetAppend(RTByteRangeSet* set, int32_t offset, int32_t length);
 
-// Appends a range to `set`, without the parts that are in `covered`. `covered` may be `set`.
+// Appends a range to `set`, except for the parts that are in `covered`. `covered` and `set` may be the
+// same set.
 void RTByteRangeSetAdd(const RTByteRangeSet* covered, RTByteRangeSet* set, int32_t offset, int32_t length);
 void RTByteRangeSetRemove(RTByteRangeSet* set, int32_t offset, int32_t length);
 

@@ -5,5 +5,6 @@
 #include <string>
 #include <string_view>
 
-// Damages `*file` in one random way. Some replacements are taken from `other`.
+// Damages `*file` in one random way. For example, overwrites some bytes, or replaces a part of the file by a
+// part of `other`.
 void Damage(std::string* file, std::string_view other, std::mt19937& random);

@@ -38,9 +38,9 @@ std::vector<std::string> ReadFiles(char** first, char** end) {
 
 int main(int count, char** words) {
     char** const end = words + count;
-    // The kind of input for libFuzzer is part of an option, and not a separate word as in the commands below.
-    // libFuzzer can start this program again. It then passes on this option, but would take a word for the
-    // name of a folder.
+    // libFuzzer gets the whole command line, and uses it again if it restarts this program. It ignores an
+    // option that begins with "--", but takes a word that is no option for the name of a folder. So the kind
+    // of input must be a part of the option `--search`. In the commands below, it is a separate word.
     if (constexpr std::string_view kSearch = "--search=";
         count > 1 && std::string_view(words[1]).starts_with(kSearch)) {
         if (const InputUser use = UserOfKind(words[1] + kSearch.size())) return Search(use, count, words);

@@ -52,7 +52,9 @@ void UseBackup(std::string_view bytes) {
 } // namespace
 
 void UseDesktopData(std::string_view bytes) {
-    // Messages go to a console in memory, without user input.
+    // Some of the functions below can show a message and wait for a key. If VIO_SCRIPT is set, the console
+    // exists only in memory, and reads the keys from a file. /dev/null contains no keys, so the functions do
+    // not wait.
     [[maybe_unused]] static const int unattended = setenv("VIO_SCRIPT", "/dev/null", true);
     std::string tray;
     UseRecord(bytes);

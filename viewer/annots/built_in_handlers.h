@@ -8,7 +8,8 @@
 
 namespace viewer {
 
-// Registers a copy of `handler`, which DefaultAnnotHandlerNotifyDestroy can free.
+// Registers a copy of `handler`. At shutdown, the viewer calls handler.NotifyDestroy, which must free the
+// copy. DefaultAnnotHandlerNotifyDestroy can be used for this.
 void RegisterBuiltInHandler(const UIAnnotHandler& handler);
 
 bool IsInvisible(PDAnnot annot);

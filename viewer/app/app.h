@@ -69,10 +69,11 @@ VELX_API void UIAppInvalidateAllDocs(); // redraws the pages and panes of all do
 VELX_API void UIAppSetActiveDoc(UIDoc* doc);
 VELX_API UIDoc* UIAppGetSetActiveDoc(); // returns the document that was passed to UIAppSetActiveDoc
 // Returns the document that was passed to UIAppSetActiveDoc or, if there is none, the document whose window
-// is in front. Returns null if this document is not completely open yet, or is dead (UIDocSetDead).
+// is in front. Returns null if this document is dead (UIDocIsDead), for example because it has lost its file.
 VELX_API UIDoc* UIAppGetFrontDoc();
 // Returns the document that was pushed last with UIAppPushActiveDoc or, if none is pushed, the result of
-// UIAppGetFrontDoc. Returns null if the pushed document is not completely open yet, or is dead.
+// UIAppGetFrontDoc. Returns null if the pushed document is dead (UIDocIsDead), for example because it has
+// lost its file.
 VELX_API UIDoc* UIAppGetActiveDoc();
 // UIAppPushActiveDoc makes `doc` the active document until UIAppPopActiveDoc is called. If more than ten
 // documents are pushed, none is active.

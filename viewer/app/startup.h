@@ -9,10 +9,11 @@
 using UIStartupProgressProc = void (*)(const char* message);
 using UIStartupProc = void (*)();
 
-// Starts the libraries, the application and the plug-ins. Any parameter that is a procedure may be null.
-// `replaceServers` is called before the preferences are read. It registers the shell's view classes, and all
-// servers that the shell has not registered before UIAppInit. If the start fails, shows a message and returns
-// false. UIAppShutdown can then end what has been started.
+// Starts the libraries, the application and the plug-ins. Any parameter that is a procedure may be null. If
+// the start fails, shows a message and returns false. UIAppShutdown can then end what has been started.
+//
+// `replaceServers` is called before the preferences are read. In this procedure, the shell registers its view
+// classes and its remaining servers. Some of them replace built-in ones.
 VELX_API RTBool UIAppInit(RTTopHandler topHandler, int32_t imageCacheBytes, int32_t pageCacheBytes,
                           UIStartupProgressProc progress, RTWord unused, UIStartupProc replaceServers,
                           UIStartupProc beforePlugIns);

@@ -5,14 +5,15 @@
 
 struct RTExtension;
 
-// The suffix for the type of data that comes from another web server than the document. For example, the type
-// "FDF" becomes "FDF from elsewhere". If there is no handler for the type with the suffix, the suffix is left
-// out.
+// A suffix for the type of data, as in "FDF from elsewhere". It means that the data comes from another web
+// server than the document. If there is no handler for the type with this suffix, the suffix is left out.
 inline constexpr char kAuxDataFromElsewhere[] = " from elsewhere";
-// The suffix for the type of data that may be older than what the document already contains. For example,
-// this happens if the user has returned to a form in the browser. The type "FDF" becomes "FDF of before". If
-// there is no handler for the type with the suffix, the suffix is left out. If a type has both suffixes, this
-// one comes before kAuxDataFromElsewhere.
+// A suffix for the type of data, as in "FDF of before". It means that the data may be older than what the
+// document already contains. For example, this happens if the user has returned to a form in the browser. If
+// there is no handler for the type with this suffix, the suffix is left out.
+//
+// If the data also comes from another web server than the document, the type is "FDF of before from
+// elsewhere".
 inline constexpr char kAuxDataOfBefore[] = " of before";
 
 struct UIAuxDataHandler { // must remain valid while it is registered

@@ -1,6 +1,7 @@
 // Shows the errors of a document, and checks its permissions.
 //
-// A file of a later version of PDF may cause a warning on every page, so the user is offered to silence them.
+// A file of a later version than PDF 1.2 may cause a warning on every page. So the user can choose to see no
+// more warnings about this file.
 #include "docmodel/pages/page_problem.h"
 #include "docmodel/security/security.h"
 #include "viewer/app/app.h"
@@ -22,11 +23,12 @@ bool IsSilenced(UIDoc* doc, RTErrorCode code) {
     return IsWarning(code) && PDDocGetFlags(doc->pdDoc) & kDocSilent;
 }
 
-// Offers to silence the document's warnings, and returns the answer.
+// Asks the user whether to hide further warnings about the document, and returns the answer. Returns false
+// without asking if the document is of PDF 1.2 or earlier, or if its window is hidden.
 bool OfferSilence(UIDoc* doc) {
     if (!(PDDocGetFlags(doc->pdDoc) & (kDocNewerMajor | kDocNewerMinor))) return false;
     // A document in a hidden window has normally been opened only to be printed. It is closed after that, so
-    // the user need not be asked.
+    // there is no need to ask about further warnings.
     if (UIWindow* window = UIDocGetUIWindow(doc); window && !UIWindowIsVisible(window)) return false;
     const DocWatch watch(doc);
     if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kTextYes, kTextNo)) return false;

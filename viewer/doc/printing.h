@@ -31,8 +31,8 @@ struct UIDocPrintParams {
 // kDialogCanceled.
 VELX_API int16_t UIDocDoPrint(UIDoc* doc);
 
-// Prints a document. Returns false if the document's security forbids printing, or if the document server has
-// not printed. Raises kErrorBadParameter if `params` is invalid.
+// Prints a document. Returns false if printing was not completed, for example because the document's security
+// forbids it, or because the user has canceled it. Raises kErrorBadParameter if `params` is invalid.
 //
 // If `interactive` is true, and another program has rewritten the file since it was opened, the user may
 // first be asked whether to see the new version instead. If the user accepts, nothing is printed, and the

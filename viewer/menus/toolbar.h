@@ -78,7 +78,8 @@ VELX_API RTBool UIToolBarIsVisible(UIToolBar* toolbar);
 VELX_API RTBool UIToolBarIsRoomFor(UIToolBar* toolbar, int16_t buttons, int16_t separators);
 VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
 
-// Asks every button in each window whether it is enabled and marked, and redraws those that have changed.
+// Redraws the buttons that have become enabled, disabled, marked or unmarked since they were drawn, in all
+// windows that show the toolbar.
 VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
 // Call these functions in pairs around several changes of the toolbar. At the end of the outermost pair,
 // UIToolBarResumeUpdates updates the states of all buttons. In spite of their names, these functions hold

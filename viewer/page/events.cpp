@@ -50,9 +50,12 @@ template <class Handle> void OnPageUnder(UIPageView* pageView, int32_t viewX, in
     });
 }
 
-// Calls `handle` for a click at the point (x, y) in view space, with the position of the click in the device
-// space of the page there. During the call, that page is the current one. In a continuous layout, then
-// updates the controls around the page, because the click may have scrolled the view.
+// Calls `handle` for a click at the point (x, y) in view space. The parameters of `handle` are the position
+// of the click in the device space of the page under this point. During the call, that page is the current
+// one.
+//
+// In a continuous layout, the controls around the page are updated afterwards, because the click may have
+// scrolled the view.
 template <class Handle> void ClickOnPageUnder(UIPageView* pageView, int32_t x, int32_t y, Handle handle) {
     const Attachment attached(pageView);
     const bool wasSwitched = std::exchange(pageView->operations.tempPageSwitch, pageView->layout.columnsOn);

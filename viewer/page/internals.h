@@ -72,8 +72,10 @@ inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
     return common;
 }
 
-// Returns the rectangle around everything that is drawn on the page, or its crop box if the page is blank.
-// Hidden annotations are included only if kPrefFitAnnotations is set.
+// Returns the rectangle around the contents and the annotations of the page, cut off at the edges of its crop
+// box. If the contents draw nothing inside the crop box, returns the whole crop box.
+//
+// Annotations with the flag kAnnotHidden are included only if the preference kPrefFitAnnotations is set.
 FixedRect VisibleContent(PDPage* page);
 inline bool IsSideways(PDPage* page) { return PDPageGetRotate(page) % 180 == 90; }
 // The total width that the blank margins beside the content of a page must have, so that zooming to the

@@ -56,12 +56,12 @@ struct PageScrollBars {
     Fixed vRange = 0, vPerPage = 0, vLineStep = 0, vPos = 0;
     Fixed hStep = 0, hPos = 0;
     bool vInPage = false, hScrollable = false; // the page is taller, or wider, than the view
-    // The number of the last event with which the current notch of the mouse wheel has scrolled the page, or
-    // 0 if the notch has not scrolled it. If a notch has scrolled the page, its remaining events must not
-    // turn the page.
+    // The number of the last mouse wheel event that has scrolled the page, or 0 if the current notch of the
+    // wheel has not scrolled it. A notch arrives as one event for each line to scroll. The numbers of these
+    // events count down to 1.
     //
-    // A notch arrives as one event for each line to scroll, and the numbers of these events count down to 1.
-    // While `vScrolledBy` is not 0, an event with the same or a higher number begins a new notch.
+    // If a notch has scrolled the page, its remaining events must not turn the page. These events have lower
+    // numbers than `vScrolledBy`. An event with the same or a higher number begins a new notch.
     int16_t vScrolledBy = 0;
 };
 

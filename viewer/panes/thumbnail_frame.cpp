@@ -236,8 +236,8 @@ void Click(UIThumbView* pane, int32_t page, Point at) {
     if (!pane->frameShown) return UIPageViewGoTo(PageViewOf(pane), page);
 
     const DocWatch doc(pane->doc);
-    // Errors of a drag are dropped. Even after an error, the frame must be moved to the part of the page that
-    // the page view shows.
+    // Ignore errors here, because MyNotifyPageViewDidChange must be called even after an error. It moves the
+    // frame to the part of the page that the page view shows.
     RTIgnoreErrors([&] {
         if (part == Part::Frame) MoveFrame(pane, at);
         if (part == Part::Handle) ResizeFrame(pane, at);

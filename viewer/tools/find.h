@@ -16,8 +16,8 @@ struct UIFindMonitor {
     // continues.
     RTBool (*askWrap)(RTBool backward, RTWord clientData) = nullptr;
     void (*foundAtPage)(int32_t page, RTWord clientData) = nullptr; // a note was found on another page
-    // Called when a search comes back to the page where it began, without a hit on the way. `nothingFound` is
-    // true if no hit was found in the whole document.
+    // Called when a search has found no hit on any other page, and is back on the page where it began.
+    // `nothingFound` is true if the document has no hit at all.
     //
     // In a search for text, `nothingFound` is false if an earlier search for the same text had a hit. In a
     // search for notes, it is false if there is a note on the page where the search began.

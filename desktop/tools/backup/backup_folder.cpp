@@ -59,9 +59,9 @@ bool HasWholeBackup(const std::string& folder) {
     return fresh && (!old || fresh == old || fresh == geteuid());
 }
 
-// Gives the files of a complete backup their final names. The caller has opened the text file of the backup
-// for writing, unless it lacks the permission. This locks the file, so that no other process renames the
-// files at the same time.
+// Gives the files of a complete backup their final names. Normally, the caller has opened the text file of
+// the backup for writing. This locks the file, so that two processes do not rename the files at the same
+// time. If the caller lacks the permission to open the file, the files are renamed without this lock.
 bool RenameAll(const std::string& folder) {
     for (const std::string& icon : FindFiles(folder + kNewIcons))
         if (!MoveOver(folder + icon, folder + FinalIconName(icon))) return false;

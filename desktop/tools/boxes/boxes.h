@@ -69,11 +69,11 @@ struct BoxRecord {
 // formats another text.
 VELX_API const char* box_format(const char* format, va_list arguments);
 // Returns the length of the longest line in `text`, in characters. Sets `lines`, unless it is null, to the
-// number of lines. If the last line is too long for a box, it counts as several shorter lines. Any other line
-// counts as a single line with its full length.
+// number of lines.
 //
-// The box can need more rows than `lines`, because box_open splits every line that is too long, if possible
-// at a blank.
+// If a line is too long for a box, both numbers are only estimates. box_open splits every such line, if
+// possible at a blank. But box_measure splits only the last line, and does not look for blanks. So the box
+// can need more rows than `lines`.
 VELX_API int box_measure(const char* text, int* lines);
 // Draws a box for `width` characters, with `text` and below that an empty line for a prompt or buttons.
 VELX_API const BoxRecord* box_open(int width, int row, const char* text, int attribute);

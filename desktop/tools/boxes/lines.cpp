@@ -81,9 +81,9 @@ char PlainCharacter(LinePosition position, int style) {
     return CharacterOf(InStyle(directions, style));
 }
 
-// Removes the loose end from the last character of a straight line. Lines are drawn through the whole cell,
-// so one of the two strokes in this cell leads to no other line. If it stayed, another line that is drawn
-// into this cell would seem to cross the first line, instead of meeting its end.
+// Removes the loose end from the last character of a straight line. For example, the ─ at the right end of a
+// line continues to the right edge of its cell, where no other line begins. If a vertical line is drawn
+// through this cell, the result must be ┤. With the loose end, it would be ┼.
 LineBits WithoutLooseEnd(LineBits strokes, int row, int column) {
     if ((strokes & kUpright) && (strokes & kLevel)) return strokes;
     LineBits joined = 0;

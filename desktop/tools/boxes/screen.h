@@ -102,8 +102,8 @@ enum LinePosition {
     kRightEnd,
     kTopEnd,
     kBottomEnd,
-    // The sides of a frame. Where a side crosses an existing line, it gets a branch to the outside of the
-    // frame, but none to the inside.
+    // The sides of a frame. If a side is drawn across an existing line, the two are joined on the outside of
+    // the frame, but not on the inside.
     kLeftSide,
     kRightSide,
     kTopSide,

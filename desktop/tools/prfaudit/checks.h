@@ -53,9 +53,11 @@ void CheckReferenceRecords(References which);
 enum class Associations { ByFilter, ByType };
 void CheckAssociations(Associations which);
 
-// ReadArchiveBase finds the folder in which old desktops are archived. CheckStartupFolders checks the list of
-// startup folders, which must not contain folders of an archived desktop.
+// Finds the folder in which old desktops are archived. Folders inside it must not be in the list of startup
+// folders.
 void ReadArchiveBase();
+// Reports the wrong entries in the list of startup folders. An entry is wrong, for example, if the folder is
+// missing or belongs to an archived desktop. If corrections are enabled, offers to remove the entry.
 void CheckStartupFolders();
 // Reports a folder of a startup class if it is not in the list of startup folders. If corrections are
 // enabled, offers to add the folder to the list. `usualAnswer` is the default answer to this question.

@@ -43,9 +43,11 @@ bool MayTakeIdentifier(HOBJECT folder) {
            record.className == kDesktopClass;
 }
 
-// Returns the folder whose record contains the identifier of the desktop, even if the profile's entry for it
-// leads to another folder. Looks only at folders that contain abstract objects. Returns `run.desktop` if
-// there is none.
+// Returns the folder whose record contains the identifier of the desktop. The user profile also has an entry
+// for this identifier, but that may be damaged and lead to another folder.
+//
+// Searches only the folders that contain abstract objects, because the user profile lists these folders. If
+// none of them has the identifier, returns `run.desktop`.
 HOBJECT RightfulDesktop() {
     SavedObjectData record;
     for (const std::string& key : deskkit::ProfileKeys(run.user, kFolderContents)) {

@@ -44,12 +44,13 @@ uint16_t FreeNumber(const HandleData& data, uint16_t wanted) {
     return taken[wanted] ? uint16_t(std::ranges::find(taken, 0) - taken.begin()) : wanted;
 }
 
-// Makes the root folder of a drive the first node in the drive's part of the handle table. The first of these
-// cases that applies decides how:
+// Makes the root folder of a drive the first node in the drive's part of the handle table. This part begins
+// with a record that contains the name of the drive. After it, there is a node for each file or folder with a
+// handle. The first of these cases that applies decides what is done:
 //
 // - If any node is the root folder, moves it to the front.
-// - If the first node has no parent and is named like a drive, but the drive's own record is not, corrects
-//   the name in the record.
+// - The first node can have the name of a local drive, such as "C:", while the drive's record does not. If
+//   this node has no parent, copies its name to the record.
 // - If the first node has a parent and another name than the drive, it is another folder. Inserts a node for
 //   the root folder before it. Renaming the other folder would make all paths below it wrong.
 // - Otherwise, corrects the name and the parent of the first node, which usually is the root folder.

@@ -202,9 +202,11 @@ void Redirection::Write() const {
 } // namespace
 
 // Replaces removed handles in the user profile by other handles of the same files. After that, the caller
-// writes the new handle table. If the program is interrupted in between, the changed profile is used with the
-// old table. The changed references are valid there, too, except for references to handles that PRFAUDIT has
-// just added.
+// writes the new handle table.
+//
+// If the program is interrupted before the new table is written, the old table stays in use. The changed
+// references are valid in the old table, too, except for references to handles that this program has just
+// added.
 void KeepReferences(const std::string& oldTable, HandleData* data) {
     Successors successors(oldTable, data);
     successors.MendParents();

@@ -56,7 +56,9 @@ bool RemoveFromFolderContent(HOBJECT folder, HOBJECT object); // false if the fo
 bool DeleteAbstractObject(HOBJECT folder, HOBJECT object);
 
 bool SetIdentifier(HOBJECT object, const std::string& identifier);
-// Changes the class of a folder, by replacing its record by that of a new folder.
+// Changes the class of the folder at `path` to `className`. To get a record for this class, creates a
+// temporary object of the class, and copies its record to the folder. The settings in the folder's old record
+// are lost.
 bool ChangeFolderClass(const std::string& path, const char* className);
 
 } // namespace prfaudit

@@ -24,12 +24,15 @@ void ShRestrt(); // restarts the shell with the same profiles
 // Returns the value of a key in the user profile. Ends the program if there is none.
 std::string ReadEntry(const char* application, const std::string& key);
 
-// Entry returns a change of one key, and WriteProfileEntry makes and logs such a change. Empty `data` deletes
-// the key. If a change fails, the program ends.
+// Returns a PrfChange that sets `key` to `data`, or deletes the key if `data` is empty. This function does
+// not change the profile yet. Pass the result to WriteProfileEntries.
 PrfChange Entry(const std::string& application, const std::string& key, const std::string& data);
+// Sets `key` to `data`, or deletes the key if `data` is empty. Logs this change. Ends the program if the
+// change fails.
 void WriteProfileEntry(const std::string& application, const std::string& key, HINI profile,
                        const std::string& data);
-// Makes all changes in a single write, so that either all of them reach the disk or none.
+// Makes and logs all `changes`. Uses a single write, so that either all of them reach the disk or none. Ends
+// the program if the write fails.
 void WriteProfileEntries(HINI profile, const std::vector<PrfChange>& changes);
 
 } // namespace prfaudit

@@ -49,7 +49,9 @@ void ShowFinding(const std::string& text, int row = kUpperRow);
 inline constexpr bool kYes = true, kNo = false;
 bool Ask(const std::string& question, bool usual);
 bool AskCorrection(const std::string& question, bool usual);
-// Asks the user whether to make a correction. Returns false without asking if corrections are not enabled.
+// Asks the user whether to make a correction, and returns true for "yes". `usual` is the answer that is
+// selected at first. With the option /Y, returns `usual` without asking. If corrections are not enabled,
+// returns false without asking.
 bool OfferCorrection(const std::string& question, bool usual);
 
 std::string GetPMErrorText(); // describes the last error of a profile or desktop function

@@ -35,10 +35,12 @@ WPObject* TargetOf(HOBJECT handle) {
     return Guarded<WPObject*>(nullptr, [&] { return wpclsQueryKnownTarget(handle); });
 }
 
-// The application (section) of the user profile that lists the shadow objects of each tray's buttons. The
-// file of a tray lists them, too, but all user profiles share this file. So if a shadow in the file does not
-// exist, there are two cases. If the user profile lists the shadow, it was deleted. Otherwise, it belongs to
-// another user profile, and stays in the file.
+// The application (section) of the user profile that lists the shadow objects of each tray's buttons.
+//
+// Each tray also has a file with such a list, but all user profiles share this file. So the file can contain
+// shadow objects of other user profiles. If a shadow object in the file is not found, the list in the user
+// profile is checked. If that contains the shadow object, the object was deleted. Otherwise, it belongs to
+// another user profile, and must stay in the file.
 constexpr char kOwnShadows[] = "TrayDock:Shadows";
 
 std::vector<HOBJECT> OwnShadows(int tray) {

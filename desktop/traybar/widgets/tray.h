@@ -11,8 +11,8 @@ inline constexpr int kTrayCount = 16;
 
 enum : uint32_t { DOCK_INUSE = 1, DOCK_DROPPING = 2 };
 
-// A tray of the bar. Each tray stores its name and its buttons in a file of its own. RestoreRecord reads this
-// file. The parameter `record` of RestoreRecord contains the number of the tray in `data`.
+// A tray of the bar. Each tray stores its name and its buttons in a file of its own. RestoreRecord gets the
+// number of the tray in WidgetRecord::data, and reads the file with this number.
 class Tray : public ButtonWidget {
 public:
     explicit Tray(const RECTL& area) : ButtonWidget(area) {}

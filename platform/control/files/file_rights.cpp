@@ -12,8 +12,9 @@ namespace {
 // are the upper limit for all its entries.
 constexpr std::string_view kAccessList = "system.posix_acl_access";
 
-// Copies the extended attributes of a file, except for security labels and capabilities, which belong to the
-// old contents. Returns false if its access control list could not be copied.
+// Copies the extended attributes of the file `from` to the open file `to`. Security labels and capabilities
+// are not copied. They were given to the contents of `from`, and `to` can have other contents. Returns false
+// if the access control list could not be copied.
 bool CopyAttributes(const std::string& from, int to) {
     std::string names(size_t(std::max<ssize_t>(listxattr(from.c_str(), nullptr, 0), 0)), '\0');
     names.resize(size_t(std::max<ssize_t>(listxattr(from.c_str(), names.data(), names.size()), 0)));

@@ -96,8 +96,8 @@ std::optional<std::string> Written(const std::string& hostName) {
     return name;
 }
 
-// Converts the name of a host file to the code page. Returns nothing if a drive path needs an alias for this
-// name.
+// Converts the name of a host file to the code page. Returns nothing if drive paths cannot contain this name,
+// and use an alias such as "Rechnung~LAR8DIRR.pdf" instead.
 std::optional<std::string> Expressed(const std::string& hostName) {
     return LooksAliased(hostName) ? std::nullopt : Written(hostName);
 }
@@ -163,9 +163,8 @@ int64_t SettledChange(const std::string& folder) {
 
 std::atomic<int> manyFiles = 0;
 
-// A cache of the names in folders. If a name is not in the cache, the folder itself is searched. But if the
-// date of the folder shows that nothing has changed since all its names were read, the search is not
-// necessary.
+// A cache of the names in host folders. If a name is not in the cache, its folder is searched. The search is
+// not necessary if the date of the folder shows that nothing has changed since all its names were read.
 //
 // While a ManyFiles object exists, which means that the process is working on many files, the names in a
 // folder are read at most once a second.
@@ -174,9 +173,9 @@ public:
     // Returns the real name of a file in the host folder `folder`, or an empty text if there is no such file.
     // `name` is what a drive path contains for this file, in upper case: its name or its alias.
     //
-    // `asNew` is the real name that the file will get if it is missing and the caller creates it next. While
-    // a ManyFiles object exists, this function can add `asNew` to the cache in advance. If it did not, the
-    // new file might be found only by its exact name for up to a second.
+    // If the file is missing, the caller may create it next, with the real name `asNew`. While a ManyFiles
+    // object exists, a folder that was read less than a second ago is not read again. Instead, `asNew` is
+    // added to the cache in advance, so that later calls find the new file.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         const std::shared_ptr<Listing> kept = ListingOf(folder);
         std::unique_lock lock(kept->mutex);
@@ -279,9 +278,9 @@ AliasBook& TextAliases() {
 
 constexpr int kCodeBits = 24; // the bits of a Unicode character
 
-// Returns all characters that can have an alias of their own, such as "~OJ0OGRU0" for "ř". After the tilde,
-// such an alias is a number in base 32. The characters are sorted by these numbers. An element has the
-// character in its lower 24 bits, and the number in its upper bits.
+// Returns a table for decoding aliases that stand for a single character, such as "~OJ0OGRU0" for "ř". After
+// the tilde, such an alias is a number in base 32. An element of the table has this number in its upper bits,
+// and the character in its lower 24 bits. The table is sorted.
 std::vector<uint64_t> Letters() {
     // Unicode has no characters between U+40000 and the selectors, which choose a variant of a character.
     constexpr char32_t kFirstUnused = 0x40000, kSelectors = 0xE0000, kEnd = 0xE01F0;
@@ -389,10 +388,12 @@ std::string NameReadAs(const std::string& folder, std::string_view name) {
 std::optional<std::string> HostName(const std::string& folder, std::string_view name) {
     static auto& cache = *new NameCache;
     std::optional<std::string> given = NewHostName(name);
-    // Usually, `given` is the real name of the file, and the folder need not be searched. But if `name` looks
-    // like an alias that this process does not know yet, `given` is only the text of the alias. So the folder
-    // must be searched for the file for which the alias stands. This file is returned even if the real name
-    // of another file is the same as the alias.
+    // Usually, `given` is the real name of the file. If this file exists, the folder need not be searched.
+    //
+    // But if `name` looks like an alias that this process does not know yet, `given` is only the text of the
+    // alias. The folder must then be searched for the file for which the alias stands. This is necessary even
+    // if a file with the name `given` exists, because somebody may have named it like the alias of another
+    // file.
     const bool isAlias = LooksAliased(name), isKnown = isAlias && !Aliases().Find(name).empty();
     if (!given || (isAlias == isKnown && IsThere(JoinHostPath(folder, *given)))) return given;
     std::string found = cache.Find(folder, Upper(name), *given);
@@ -497,9 +498,9 @@ std::string SpelledNames(std::string_view text) {
 }
 
 std::string NameTypedAs(const std::string& text) {
-    // If the whole text is an alias, return it unchanged. The code below would convert the name that the user
-    // sees, and this can differ from the real name. For example, control characters are replaced in it. The
-    // result would then be the alias of another name.
+    // If the whole text is the alias of a file name, return it unchanged. The code below would calculate a
+    // new alias from the text that the user sees. This text can differ from the file name, because control
+    // characters are replaced in it. The new alias would then stand for another name.
     if (!Aliases().Find(text).empty()) return text;
     const std::string shown = ShownUtf8(text);
     return shown == ToUtf8(text) ? text : DriveName(shown.substr(shown.rfind('/') + 1));

@@ -26,12 +26,12 @@ VELX_TYPE std::string DriveName(const std::string& hostName);
 std::optional<std::string> HostName(const std::string& folder, std::string_view name);
 std::optional<std::string> NewHostName(std::string_view name);
 
-// Returns the real name of the file for which `alias` stands, but only if drive paths can contain this name.
-// Usually they cannot, and that is the reason for the alias. The result is an empty text then. It is also
-// empty if this process does not know `alias`.
+// Returns the real name of the file for which `alias` stands. Returns an empty text if drive paths cannot
+// contain this name, which is the usual reason for an alias. Also returns an empty text if this process does
+// not know `alias`.
 //
-// But a real name that looks like an alias itself, such as "~32JHS1EB.pdf", gets an alias, too. This function
-// returns such a name, because earlier versions of this program used it unchanged in paths.
+// A name that itself looks like an alias, such as "~32JHS1EB.pdf", gets an alias, too. This function returns
+// such a name, because paths that earlier versions of this program have stored contain it unchanged.
 VELX_TYPE std::string NameBeforeAlias(std::string_view alias);
 // Returns the name that earlier versions of this program used in drive paths for the file with the alias
 // `alias`. For most files, they used the same alias. For some files, they used the real name (see

@@ -75,8 +75,9 @@ Redirector* LoadedRedirector();
 // Returns 0 if the path is local or the user has the permissions for the file, otherwise an errno.
 int CheckPermission(std::string_view path, uint16_t permissions);
 
-// Opens the file at the drive path `path`, whose host path is `hostPath`, with the flags of open(2). On a
-// network share, this fails if the user lacks the permissions that the flags need.
+// Opens the file at the drive path `path`, whose host path is `hostPath`, with the flags of open(2). If the
+// file is on a network share, the LAN service must also grant the user the permissions that the flags need.
+// Otherwise, this function fails.
 int OpenOnDrive(std::string_view path, const std::string& hostPath, int flags, int* descriptor);
 
 } // namespace platform

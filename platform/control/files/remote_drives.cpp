@@ -123,7 +123,8 @@ private:
 
 class MountTable {
 public:
-    // Returns the present mount points, or null if there are no remote drives.
+    // Returns the present mount points of all drives, local and remote. Returns null if none of the drives is
+    // remote.
     std::shared_ptr<const Mounts> Now() {
         const std::lock_guard lock(mutex_);
         pollfd changes = {*table_, POLLPRI, 0};

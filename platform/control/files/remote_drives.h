@@ -86,8 +86,9 @@ public:
     // after a network error, the last known value is kept.
     //
     // If `since` is set, a remote drive that was already asked for this value after that time is not asked
-    // again. A program that calls Get for many files again after each late answer (FollowLateAnswers) must
-    // pass the same `since` each time. Otherwise each answer would cause new questions, without end.
+    // again. This is necessary if a callback of FollowLateAnswers makes the program call Get again for its
+    // files. The program must then pass the same `since` in each of these calls. Otherwise, the new questions
+    // could lead to new late answers, which call the callback again, without end.
     std::optional<Value> Get(const std::string& path, std::function<std::optional<Value>()> ask,
                              std::optional<Clock::time_point> since = std::nullopt,
                              Patience patience = Patience::Later) {

@@ -40,36 +40,38 @@ VELX_TYPE void LearnName(const std::string& utf8);
 // "~OJ0OGRU0" for "ř".
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Returns the name that drive paths contain for `text`, a file name that the user has edited. A name without
-// aliases is returned unchanged.
+// Converts `text`, a file name that the user has edited, to the name that drive paths contain for this file.
+// A name without aliases is returned unchanged.
 //
-// An alias stands for text that drive paths cannot contain. In an edited name, an alias can stand for a
-// single character, such as "~OJ0OGRU0" for "ř". In drive paths, a single alias stands for the whole name
-// instead, such as "Rechnung~LAR8DIRR.pdf".
+// For example, the code page may lack the "ř" in "Dvořák.pdf". The edited name then has an alias for this
+// character: "Dvo~OJ0OGRU0ák.pdf". A drive path has an alias for the whole name instead: "Dvok~01R97DAE.pdf".
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Converts a path that the user has edited to a drive path. `text` is a drive path, or a host path that
-// begins with a slash. As in NameTypedAs, its names can contain aliases for single characters.
+// begins with a slash. An alias in `text` can stand for a single character that drive paths cannot contain,
+// such as "~OJ0OGRU0" for "ř".
 VELX_TYPE std::string PathTypedAs(std::string_view text);
-// Prepares a name or a path for a field in which the user edits it. An alias such as "Rechnung~LAR8DIRR.pdf"
-// stands for a whole name. It is replaced by the name itself, so that the user can change each character. If
-// drive paths cannot contain a character of this name, the character gets an alias of its own, such as
-// "~OJ0OGRU0" for "ř".
+// Prepares a name or a path for a field in which the user edits it. An alias for a whole name is replaced by
+// the name itself, so that the user can change each character. A character that drive paths cannot contain
+// gets an alias of its own. For example, "Dvok~01R97DAE.pdf" stands for "Dvořák.pdf". If the code page lacks
+// the "ř", the result is "Dvo~OJ0OGRU0ák.pdf".
 //
 // An alias is not replaced if NameTypedAs could not convert the name back to this alias.
 VELX_TYPE std::string SpelledNames(std::string_view text);
 
-// Returns the beginning of `text`, up to a length of `most` bytes. An alias (see AliasLength) counts as one
-// byte for each character that the user sees instead, but never as more bytes than it has. So a result with
-// aliases can be longer than `most`. Never cuts inside a character or an alias.
+// Returns the beginning of `text`, with up to `most` bytes. Never cuts inside a character or an alias (see
+// AliasLength).
+//
+// If an alias is longer than the text that the user sees instead, each character of that text counts as one
+// byte. So a result with aliases can have more than `most` bytes.
 VELX_TYPE std::string_view CutAsShown(std::string_view text, size_t most);
 
 // Converts a drive path to the path that is shown to the user. Normally, this is the host path. Paths on the
 // boot drive, on network shares of the LAN service and on missing drives are returned unchanged.
 VELX_TYPE std::string ShownPath(std::string_view path);
 
-// Converts the text `utf8` to the code page. If the code page lacks some of its characters, or if the text
-// looks like an alias, the result is a single alias for the whole text. It is replaced by `utf8` when it is
-// shown to the user.
+// Converts the text `utf8` to the code page. If the code page lacks some of its characters, returns an alias
+// instead: a code such as "Rechnung~LAR8DIRR.pdf", which stands for the whole text. When the alias is shown
+// to the user, it is replaced by `utf8`. A text that looks like an alias gets an alias, too.
 VELX_TYPE std::string TextShownAs(const std::string& utf8);
 
 // Converts `text` from the code page to UTF-8. Use this for the arguments and environment variables of a

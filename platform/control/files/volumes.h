@@ -96,8 +96,9 @@ int CheckMedium(std::string_view path, bool toWrite);
 int CheckRoom(int descriptor, int64_t length);
 // Whether the drive of `path` has room for `bytes` more bytes. True for drives without a configured size.
 bool HasRoom(std::string_view path, uint64_t bytes);
-// Returns the number of bytes that a file, or a folder with its contents, needs on a drive with a configured
-// size. The file itself can be on any drive.
+// Returns the number of bytes that a file, or a folder with its contents, needs on a drive whose size is
+// limited in MACHINE.CFG or ".volume". On such a drive, files take whole sectors. `hostPath` can be on any
+// drive, so that the caller can check whether a copy would fit.
 uint64_t StoredBytes(const std::string& hostPath);
 bool AnyDriveIsLimited();
 

@@ -91,7 +91,8 @@ namespace platform {
 // program handles itself, or for an ignored SIGHUP or SIGINT.
 //
 // If the function returns true, the process has 5 seconds to end by itself. If it returns false, the process
-// is ended at once. DosKillProcess kills the process after 2 seconds in any case.
+// is ended at once. If the signal was sent by DosKillProcess, the process has only 2 seconds, because
+// DosKillProcess then kills it.
 void SetQuitProcedure(bool (*quit)());
 
 VELX_TYPE PID CurrentProcess();

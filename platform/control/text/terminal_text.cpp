@@ -12,8 +12,8 @@ namespace {
 constexpr std::string_view kReplacement = "\uFFFD";
 
 // Returns the length in bytes of the first character of `text`, or 0 if the rest of this character is still
-// missing. A negative length means that so many bytes are invalid or a control character, and must be
-// replaced.
+// missing. If `text` begins with a control character or invalid bytes that must be replaced, returns their
+// length as a negative number.
 int LengthOf(std::string_view text) {
     const auto byte = [=](size_t i) { return uint8_t(text[i]); };
     if (byte(0) == '\a' || byte(0) == '\t' || byte(0) == '\n' || (byte(0) >= ' ' && byte(0) < 0x7F)) return 1;

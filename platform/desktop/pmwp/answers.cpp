@@ -62,8 +62,9 @@ WPFolder* FolderForSuccessor(WPObject* old) {
     return dynamic_cast<WPFolder*>(TheWorkplace().Known(MakeHandle(Kind::FileSystem, number)));
 }
 
-// Returns the object to update if a program wants to create an object of the class `objectClass`, but `file`
-// already has the same path or identifier. Returns null if the class of `file` does not fit.
+// Returns the object to update instead of creating a new one, or null if its class does not fit. This
+// function is called if a program wants to create an object of the class `objectClass`, but the existing
+// object `file` has the path or the identifier of the new one.
 //
 // A web address is an empty file with attributes, and its class is stored in one of them. If the attributes
 // are lost, only an empty file of another class remains. So the class of an empty file is changed to

@@ -358,9 +358,10 @@ void HandleMessages() {
     uint64_t unseenSince = 0;
     for (QMSG message; WinGetMsg(&message) || message.mp1;) {
         if (message.msg != WM_QUIT) {
-            // While a window is being painted, the shell must not wait long for a drive that does not answer.
-            // `nobody` declares that the user is not waiting for any files (see Awaiting). The shell's own
-            // windows declare this themselves, but those of class libraries do not.
+            // A window must be painted quickly, even if it shows files on a remote drive that does not
+            // answer. While `nobody` exists, the shell waits for such a drive for at most 0.1 s (see
+            // Awaiting). The shell's own windows create such an object themselves, but those of class
+            // libraries do not.
             std::optional<Awaiting> nobody;
             if (message.msg == WM_PAINT) nobody.emplace();
             WinDispatchMsg(&message);

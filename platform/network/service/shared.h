@@ -56,7 +56,8 @@ void ForgetFile(Store& store, const OpenedFile& file, Ending why);
 // Deletes the records of open files and logons whose processes have ended, and disconnects users from shares
 // that they no longer use.
 void Sweep(Store& store);
-// Calls Sweep and then `work`, as one change of the database.
+// Runs `work` like Change (store.h), but calls Sweep first, so that `work` finds no outdated files, logons or
+// connections. Both run in the same transaction.
 APIRET Swept(Text server, const Work& work);
 
 // redirector.cpp

@@ -23,8 +23,8 @@ bool IsPort(Text name) {
            name[3] <= '9';
 }
 
-// Returns the resource of a share in the form in which it is stored. Throws a Refusal if the resource is not
-// valid.
+// Checks the path of a share, and returns the path that the database stores for it, such as the full path of
+// a folder or the name of a print queue. Throws a Refusal if the type or the path of the share is not valid.
 std::string ResourcePath(const ShareInfo& share) {
     PrintQueueInfo queue;
     switch (share.type) {

@@ -51,8 +51,8 @@ public:
     void Count(const char* service, Member<Statistics> counter, uint64_t more = 1);
     void NoteChange(uint32_t ServerInfo::*time);
 
-    // Writes an entry to the audit log. `fields` is the data of the entry. If entries of this type contain
-    // texts, the name of this computer and `user` are put before these fields.
+    // Writes an entry to the audit log. Its data is the name of this computer, `user` and `fields`, in this
+    // order. Entries of the type AE_SRVSTATUS have only `fields`.
     void Audit(AuditType type, Text user, std::vector<Value> fields);
 
     const std::string folder;

@@ -17,8 +17,8 @@ Descriptor TakeTicket(uint32_t number); // throws a Refusal if this fails
 bool IsTicketHeld(uint32_t number);
 bool IsTicketRevoked(const Descriptor& ticket);
 
-// Deletes a ticket. If `wait` is true, waits up to two seconds until the process that holds the ticket has
-// noticed this and released its lock.
+// Deletes the file of a ticket. If `wait` is true, also waits until the process that has locked this file has
+// noticed the deletion and released its lock, but at most two seconds.
 void RevokeTicket(uint32_t number, bool wait);
 
 } // namespace platform::network

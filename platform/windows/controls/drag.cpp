@@ -98,7 +98,8 @@ class Dragging {
 public:
     explicit Dragging(DRAGINFO* info) : info_(info) {}
 
-    // Whether the window at a position on the screen accepts the items there.
+    // These functions drag the items to the position `at` on the screen, over the window `under`. They return
+    // whether this window accepts the items there. Without `under`, they use the window at this position.
     bool Over(POINTL at) { return Over(at, WinWindowFromPoint(HWND_DESKTOP, &at, true)); }
     bool Over(POINTL at, HWND under) {
         if (under == HWND_DESKTOP) under = 0;

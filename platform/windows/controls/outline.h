@@ -23,7 +23,8 @@ struct OutlineNode {
     // Returns words[word] as a number. Returns `otherwise` if there is no such word, or if it is not a
     // number.
     int Number(size_t word, int otherwise) const;
-    // Returns the number that follows `word`, or `otherwise` if there is none.
+    // Looks for `word` in `words`, and returns the number that follows it. Returns `otherwise` if there is
+    // none.
     int After(std::string_view word, int otherwise) const;
 };
 

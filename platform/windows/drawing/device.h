@@ -35,8 +35,9 @@ VELX_API int32_t DevQueryCaps(HDC device, DeviceCapability capability);
 VELX_API HPS GpiCreatePS(HDC device, int32_t cx = 0, int32_t cy = 0);
 VELX_API bool GpiAssociate(HPS ps, HDC device); // 0 removes the device
 VELX_API bool GpiDestroyPS(HPS ps);
-// Returns the device of a presentation space. If `ps` is from WinGetPS or WinBeginPaint, the device can only
-// be queried.
+// Returns the device of a presentation space. If `ps` is from WinGetPS or WinBeginPaint, use the result only
+// for DevQueryCaps, which then returns the values of the screen. Do not close this device, because all
+// windows share it.
 VELX_API HDC GpiQueryDevice(HPS ps);
 VELX_API bool GpiQueryPS(HPS ps, int32_t* cx, int32_t* cy);
 // Returns the height of a presentation space, or 0 if the handle is invalid.

@@ -36,8 +36,9 @@ struct Pixels {
     // usually also those of its children. The boxes do not overlap, and have the order of pixman's regions.
     const Box* visible = nullptr;
     int32_t visibleCount = 0;
-    // The number of device pixels in a unit (logical pixel), and the exact position of the presentation space
-    // relative to the upper left pixel, in device pixels.
+    // The number of device pixels in a unit (logical pixel), and the position at which the presentation space
+    // begins, in device pixels relative to the first pixel in `data`. At some scales, the presentation space
+    // begins inside a pixel. This position is then a fraction between -0.5 and 0.5. Otherwise, it is 0.
     double scale = 1, originX = 0, originY = 0;
 };
 

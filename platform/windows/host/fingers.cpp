@@ -146,9 +146,12 @@ void WatchFingers(SDL_Window* window) {
 
 unsigned ModifiersOnWayland() { return modifiers; }
 
-// Returns the number of lines for each notch that SDL reports, or 0 if the user turns a wheel. A line is 16
-// points of movement by fingers. On X, a notch is 15 points, about one line. On Wayland, a notch is only 10
-// points, so 10/16 of a line.
+// Returns how many lines the fingers scroll for each notch that SDL reports. Returns 0 if the user turns a
+// real wheel. The caller then scrolls by a fixed number of lines for each notch.
+//
+// SDL reports the movement of fingers in notches, as if they turned a wheel. A notch is 15 points on X, and
+// 10 points on Wayland. Fingers that move by 16 points scroll by one line. So a notch is about one line on X,
+// and 10/16 of a line on Wayland.
 float LinesByFingers(SDL_Window* window) {
     const auto x = XWindowOf(window);
     if (x) return ScrollsWithoutWheel(x->display, LastDevice(x->display)) ? 1 : 0;

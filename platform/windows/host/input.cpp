@@ -88,14 +88,19 @@ Window* TargetOf(const Input& input) {
     return target && ModalFor(target) ? nullptr : target;
 }
 
-// Whether an event stays in this process, although a window of another process would receive it now. If this
-// process was busy, the event may have waited here while the user went on to another program. The first rule
-// that applies decides:
-// - If the user has clicked in another program after the event, the event stays here.
+// Decides where an event goes if a window of another process would receive it now. The event may have waited
+// here for a while, because this process was busy. Returns false if the event is passed on to the other
+// process. Returns true if it stays here. A key then goes to the window that it was pressed for (see
+// LateTargetOf), and any other event is discarded.
+//
+// The first rule that applies decides:
+// - If the user has clicked in another program after the event, the event stays here, because it was not
+//   meant for that program.
 // - If the user was already working in another program before the event, and still is
-//   (InputState::isElsewhere), the event is passed on.
-// - If the event is older than `kLatest`, it stays here.
-// - All other events are passed on.
+//   (InputState::isElsewhere), the event is passed on, because it was meant for that program.
+// - If the event is at most `kLatest` old, it is passed on. The user may have typed ahead for a window that
+//   the other program was just opening.
+// - An older event stays here.
 bool StaysHere(const Input& input) {
     constexpr uint64_t kLatest = 3000; // milliseconds
     const InputState& state = TheDesk().input;
@@ -190,10 +195,14 @@ std::vector<HWND> WindowsAtPointer() {
     return windows;
 }
 
-// Whether the second press of a possible double click hits a window that was covered until the first press
-// closed the window above it. Returns false for a window that has opened since the first press, so that the
-// user can click OK in one message after the other. Also returns false if the closed window has been gone for
-// a while, because the user has then seen what was below it.
+// Whether the second press of a possible double click was meant for a window that has been closed or hidden
+// since the first press. Such a press must not hit what that window had covered. `windows` are the windows
+// that are now at the pointer, the uppermost first.
+//
+// Even if the window has been closed, returns false in two cases:
+// - The uppermost window has opened since the first press. This lets the user click OK in one message after
+//   the other.
+// - The closed window has been gone for `kTimeToSee` or longer, so the user has seen what was below it.
 bool HitsWhatWasCovered(const std::vector<HWND>& windows) {
     constexpr uint64_t kTimeToSee = 400; // milliseconds
     const InputState& state = TheDesk().input;
@@ -201,8 +210,9 @@ bool HitsWhatWasCovered(const std::vector<HWND>& windows) {
            !windows.empty() && std::ranges::count(state.pressWindows, windows.front());
 }
 
-// Whether a press or release was meant for a window that has been closed or hidden meanwhile. It would hit
-// what that window had covered, such as a button that lies below the OK button of a message.
+// Whether a press or release must be ignored, because it was meant for a window that has been closed or
+// hidden meanwhile. It would hit what that window had covered, such as a button that lies below the OK button
+// of a message.
 bool IsLeftOver(const Input& input) { return !TheDesk().capture && HasVanished(input.meant); }
 
 // Sends WM_BEGINDRAG when the pointer is moved while button 2 is held, and WM_CONTEXTMENU after a click with

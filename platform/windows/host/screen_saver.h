@@ -17,7 +17,7 @@ namespace platform {
 
 class ScreenSaver {
 public:
-    // The longest time between two calls of Hold while the screen is kept on, in milliseconds.
+    // The time, in milliseconds, within which Hold must be called again to keep the screen on.
     static constexpr int kStep = 20'000;
 
     // Keeps the screen on if `isHeld` is true, and otherwise lets the screen saver start again. While the

@@ -24,9 +24,10 @@ constexpr uint32_t kSettling = 1000;
 constexpr char kApplication[] = "PM_Host";
 const char* SizeKey() { return program_invocation_short_name; }
 
-// Returns the left or upper edge of a new window. `from` is the edge of the part of the monitor that has no
-// panels, and `room` is what the window leaves free there. The window is in the middle of this part, but is
-// moved by one step for each program that is already running.
+// Returns the left or upper edge of a new window. `from` is the left or upper edge of the part of the monitor
+// that has no panels. `room` is the width or height of this part, minus that of the window.
+//
+// The window opens in the middle, but is moved by one step for each program that is already running.
 int FreePlace(int from, int room) {
     constexpr int kStep = 32;
     const int others = int(NumberedProcesses().size()) - 1;
@@ -152,9 +153,12 @@ void WindowPlace::KeepRoom(SDL_Window* window, POINTL least) {
     movedTo_ = movedFrom_;
 }
 
-// If the monitors have changed while a window was maximized or full screen, some window managers restore it
-// to a position that is no longer visible. So this function checks the position of such a window again after
-// it was restored.
+// Moves the window back into sight after the monitors have changed. Returns true if the caller must call this
+// function again soon.
+//
+// If the monitors change while the window is maximized or full screen, some window managers later restore it
+// to a position that is no longer visible. So this function also checks the position after the window was
+// restored.
 bool WindowPlace::StayInSight(SDL_Window* window) {
     const std::optional<XWindow> onX = XWindowOf(window);
     const uint32_t flags = SDL_GetWindowFlags(window);
@@ -167,12 +171,12 @@ bool WindowPlace::StayInSight(SDL_Window* window) {
     const Area sight{std::span<const Box>(monitors)};
     const bool isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (isMaximized && !(sight & Box{x, y, x + 1, y + 1}).Empty()) {
-        // If the monitors have just changed, the window may be out of sight when it is restored. So
-        // `monitors_` is cleared. When the window is restored, this function then takes the monitors for new
-        // ones, and checks the position.
+        // The maximized window is in sight. But if the monitors have changed shortly before, it may be out of
+        // sight after it is restored. So `monitors_` is cleared. This function then checks the position when
+        // the window is restored, because it takes the monitors for new ones.
         //
-        // If the user maximizes the window more than kSettling milliseconds after the change, `monitors_` is
-        // kept. The position is then not checked, because the user may have chosen it.
+        // If the user has maximized the window more than kSettling milliseconds after the change, `monitors_`
+        // is kept. The position is then not checked, because the user may have chosen it.
         if (SDL_GetTicks() - changedAt_ <= kSettling) monitors_.clear();
         return false;
     }
@@ -227,9 +231,9 @@ void WindowPlace::SetFullScreen(SDL_Window* window, bool on, bool isWayland) {
         SDL_SetWindowSize(window, normalSize_.x, normalSize_.y);
         SDL_PumpEvents();
     }
-    // If the window was maximized before it became full screen, it is maximized again. But if SDL 2 is a
-    // layer over SDL 3, SDL can still report the window as maximized. On X, SDL_MaximizeWindow is then not
-    // called, because SDL 3 would not notice afterwards that the window must be drawn again.
+    // If the window was maximized before it became full screen, it is maximized again. But on X, it may still
+    // be maximized if SDL 2 is a layer over SDL 3. SDL_MaximizeWindow is then not called, because SDL 3 would
+    // not notice afterwards that the window must be drawn again.
     if (isMaximized_ && (isWayland || !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED)))
         SDL_MaximizeWindow(window);
 }

@@ -71,7 +71,8 @@ private:
     POINTL movedFrom_ = {}, movedTo_ = {};
     // The monitors for which StayInSight has last checked the place of the window. Only used on X.
     std::vector<Box> monitors_;
-    bool haveChanged_ = false; // whether `monitors_` had other monitors before
+    // Whether `monitors_` already contained other monitors when StayInSight last stored monitors there.
+    bool haveChanged_ = false;
     // The times at which the monitors have last changed, and at which the window has last moved, as values of
     // SDL_GetTicks.
     uint32_t changedAt_ = 0, movedAt_ = 0;
@@ -79,7 +80,8 @@ private:
     // The position and size at the last call of StayInSight, and those that the user has chosen.
     Placed last_ = {}, chosen_ = {};
     Placed fitting_ = {}; // the position and size of the window soon after the monitors changed
-    // Whether there was no room for the window at the position and with the size that the user has chosen.
+    // Whether the window was moved or made smaller, because there was no room for it at the position and with
+    // the size that the user has chosen.
     bool isFitted_ = false;
     // Whether StayInSight should try to return the window to the position and size that the user has chosen.
     // Becomes true if the monitors change while `isFitted_` is true, because there may be enough room now.

@@ -388,10 +388,10 @@ bool WinCancelShutdown(HMQ handle, bool always) {
     // A shutdown may have begun since the queue was created. Its WM_QUIT must not end the queue.
     if (always)
         std::erase_if((*queue)->posted, [](const QMSG& each) { return each.msg == WM_QUIT && each.mp1; });
-    // If `always` is false, the program declines only the current shutdown, normally because the user has
-    // chosen this in a dialog. But another shutdown may have closed the dialog before the user has chosen
-    // anything. The WM_QUIT of that shutdown is then still in the queue, because WinProcessDlg has posted it
-    // again. In this case, the shutdown is not declined.
+    // If `always` is false, the program declines the current shutdown, normally because the user has chosen
+    // this in a dialog. But a new shutdown may have closed the dialog before the user has chosen anything.
+    // The WM_QUIT of the new shutdown is then still in the queue, because WinProcessDlg has posted it again.
+    // In this case, nothing is declined.
     const bool isOvertaken = std::ranges::count((*queue)->posted, WM_QUIT, &QMSG::msg) != 0;
     if (!always && !isOvertaken) Broadcast(Packet(kShutdownPacket, shutdownIsDeclined = true));
     return true;

@@ -96,10 +96,12 @@ inline constexpr uint32_t kDestroyMessage = ~0u;
 // for example, and kEnableMessage enables or disables it.
 inline constexpr uint32_t kPlaceMessage = kDestroyMessage - 1;  // mp1: const SWP*
 inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable or disable; mp2: dialog or 0
-// Activates the receiving window, because the active window has gone. Has no effect if another window has
-// become active before the receiver handles the message. `mp1` is the window that has gone, which the
-// receiver may still take for the active one. It is 0 if the receiver was already told that no window is
-// active.
+// Activates the receiving window, because the active window has been closed, hidden or minimized. Has no
+// effect if another window has become active in the meantime.
+//
+// `mp1` is the window that was active before. The receiver may not know yet that this window is gone, and
+// must then not take it for another active window. `mp1` is 0 if the receiver was already told that no window
+// is active.
 inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
 // Transfers the parameters and the answer of a message between two processes. These can be of different

@@ -28,8 +28,7 @@ bool SetListing(HWND handle, uint32_t listing, const std::string& title) {
     return true;
 }
 
-// Adds the entries of the windows inside `parent` to a list. Only windows on the screen are listed, because
-// the user cannot switch to a frame under HWND_OBJECT.
+// Adds an entry to `entries` for each window inside `parent` that is in the window list.
 void List(const Window* parent, std::vector<SWENTRY>* entries) {
     for (const Window* window = parent->top; window; window = window->below) {
         if (window->listing) entries->push_back({window->handle, EntryOf(*window)});
@@ -61,6 +60,7 @@ bool WinQuerySwitchEntry(HSWITCH entry, SWCNTRL* control) {
 bool WinQuerySwitchList(std::vector<SWENTRY>* entries) {
     Lock lock(TheDesk().mutex);
     entries->clear();
+    // Frames under HWND_OBJECT are left out, because the user cannot switch to them.
     List(TheDesk().screen, entries);
     return true;
 }

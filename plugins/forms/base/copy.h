@@ -14,9 +14,9 @@ LumObj FormsCopyObject(LumDoc* target, bool keep, LumObj obj);
 // returns true, the copy refers to the same object. If `share` is null, all objects are copied.
 LumObj FormsCopyObjectFiltered(LumDoc* target, bool (*share)(LumObj obj), LumObj obj);
 
-// Copies the entries of `source` that `destination` lacks. If both are in the same document and `keep` is
-// true, indirect objects are not copied: `destination` refers to the same objects as `source`. If `keep` is
-// false, this is so only for fields, widgets and pages.
+// Copies the entries of `source` that `destination` lacks, with all objects to which they refer. But indirect
+// objects that already belong to the document of `destination` can be shared instead of copied. If `keep` is
+// true, all of them are shared, otherwise only fields, widgets and pages.
 void FormsDictFillMissing(LumObj source, LumObj destination, bool keep);
 // Gives a field its own copies of indirect values that other fields may share, such as appearances and
 // actions.

@@ -43,9 +43,10 @@ FDFPtr OpenFDF(RTPathName path);
 FDFPtr OpenFDFData(const void* data, int32_t length); // copies the data
 LumObj FDFDict(LumDoc* fdf);                          // raises gFDFErrors.invalid if there is none
 
-// Who has sent the data for a form. Data from anybody can only set values that the user sees. FormsOwner
-// stands for data that comes from the form's own server, or that the form or the user imports. Such data can
-// also change how fields look.
+// Who has sent the data for a form. `FormsOwner` stands for data that comes from the form's own server, or
+// that the form or the user imports. Such data can change the values of all fields, and also their flags,
+// options and appearances. Data from `Anybody` can change only values that the user sees, so that the form
+// does not send hidden values.
 enum class FDFSender { Anybody, FormsOwner };
 // Sets the fields of a document to the values in `fdf`. Returns false if the import has changed other things
 // than values, such as flags or appearances. `keepsEntries` protects what the user has entered since the form

@@ -23,8 +23,12 @@ LumObj CopyInto(LumObj dictOfTarget, LumObj value) {
     return copy;
 }
 
-// Returns the new flags of a field or a widget. The entry `whole` has all flags. Without it, `set` and
-// `clear` have the bits to change in `flags`. Returns nothing if all are missing.
+// Returns the new flags of a field or a widget, or nothing if the FDF file does not change them. `entry` is
+// the dictionary in the FDF file that describes the field. `whole`, `set` and `clear` are keys in this
+// dictionary.
+//
+// The value of `whole` replaces all flags. If this key is missing, the function sets the bits in the value of
+// `set`, and clears those in the value of `clear`. All other bits remain as they are in `flags`.
 std::optional<uint32_t> ChangedFlags(LumObj entry, uint32_t flags, RTAtom whole, RTAtom set, RTAtom clear) {
     const auto bits = [&](RTAtom key) -> std::optional<uint32_t> {
         const LumObj value = LumDictGet(entry, key);

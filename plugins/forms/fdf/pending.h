@@ -30,7 +30,8 @@ void FormsPendingReplace(UIDoc* view, const std::string& url, PendingData data);
 void FormsPendingExpect(PID browser, const std::string& url, PendingData data);
 void FormsPendingFree();
 
-// Imports the data that waits for a form. Call this when the form has just been opened.
+// Imports the data that was stored for a form before it was opened, for example by FormsPendingAdd. Call this
+// when the form has just been opened.
 void ImportPendingData(UIDoc* doc);
 // Stores the values of a form that is shown in a browser window, except passwords. If the browser returns to
 // the form, ImportPendingData restores them. Call this before closing the form. Does nothing if the document

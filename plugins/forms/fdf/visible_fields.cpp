@@ -38,9 +38,9 @@ LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
             cutOff_ += (cutOff_.empty() ? "" : ", ") + ShownName(field->name->text);
     };
     if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, field))) {
-        // A list box scrolls to the first of several values, so the others may be hidden. If the list box has
-        // no room for all its options, `show` adds the field to `cutOff_`. The text does not matter for a
-        // list box.
+        // If a list box has several values, it scrolls to the first one. The user may then not see the
+        // others, unless the list box has room for all its options. If it is too small for that, `show` adds
+        // the field to `cutOff_`. For a list box, `show` ignores the text.
         if (LengthOf(value) > 1) show("");
         return FormsCopyObject(LumObjGetDoc(field->dict), false, value);
     }

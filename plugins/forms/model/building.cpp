@@ -101,8 +101,10 @@ const FormsDocRecord::RootIndex& IndexOfRoots(FormsDocRecord& record, LumObj for
 // Returns whether `dict` can be a root field with the name `name`. If so, adds `dict` to the end of the
 // form's Fields array, unless it is already in this array.
 //
-// Returns false if a root field that comes later in the array has the same name, or the name of an ancestor,
-// such as "a" for "a.b". If `dict` is not in the array yet, all root fields there count as later ones.
+// Among root fields with the same name, only the last one in the array is accepted, so that the others can be
+// merged into it. So this function returns false if a root field with the name `name` comes after `dict`. For
+// the name "a.b", it also returns false if a root field "a" comes after `dict`, because "a.b" belongs below
+// "a". If `dict` is not in the array yet, all root fields in the array count as coming after it.
 bool AdmitRoot(FormsDocRecord& record, LumObj form, LumObj dict, const std::string& name) {
     const FormsDocRecord::RootIndex& index = IndexOfRoots(record, form);
     const auto listed = index.byDict.find(dict);

@@ -25,9 +25,10 @@ void RemoveRoot(LumObj form, LumObj dict);
 
 // Clears the password fields whose values were changed, so that the new passwords are not saved.
 //
-// If building.cpp has hidden a widget that could not become part of a field, also removes two kinds of
-// useless widgets: hidden ones that belong to no field, and ones that are on no page. A field that loses its
-// last widget is removed, too.
+// Also cleans up after the repair of a damaged form. The repair hides widgets that cannot become part of a
+// field. If it has hidden any, this function removes all hidden widgets without a field from their pages. In
+// this case, it also removes widgets that are on no page from their fields, and fields that have lost their
+// last widget.
 void FormsCleanUpBeforeSave(LumObj form);
 
 } // namespace forms

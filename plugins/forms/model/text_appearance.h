@@ -38,7 +38,7 @@ void FormsNormaliseColours(FormsTextAppearance& appearance);
 
 // Returns the text appearance of a field. Its font is looked up in the resources of the field, which can be
 // inherited. If the font is missing there, a standard font takes its place. This font is also added to the
-// field's own resources, unless the field is marked for a new appearance.
+// field's own resources, unless the field has the flag kStateNeedsAppearance (field.h).
 //
 // Raises kErrorBadName if there are no font resources or no font name, and the errors of FormsParseDA.
 FormsTextAppearance FormsFieldGetTextAppearance(FormField* field);

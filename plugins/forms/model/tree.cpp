@@ -201,9 +201,9 @@ FormField* FormsFieldPlace(LumObj dict, const std::string* partialName) {
     SetPartialName(dict, partialName);
     if (FormsFieldFullName(dict).empty()) return nullptr;
 
-    // Put the dictionary at the end of its new array, Kids or Fields, before its field object is created. For
-    // a root field, this is necessary, because AdmitRoot (building.cpp) refuses it if a later one has the
-    // same name.
+    // Put the dictionary at the end of its new array, Kids or Fields, before its field object is created.
+    // Otherwise, AdmitRoot (building.cpp) could refuse a new root field, because another one with the same
+    // name comes after it.
     if (const LumObj parent = LumDictGet(dict, names::Parent); IsDict(parent)) {
         RemoveRoot(form, dict);
         RemoveElement(SubArray(parent, names::Kids), dict);
@@ -221,8 +221,9 @@ FormField* FormsWidgetMakeField(LumObj annot, std::string_view fullName) {
     if (FormField* known = FormsFieldCached(annot)) return known;
     FormField* field = FormsFieldCreate(annot, fullName);
     if (!field) return nullptr;
-    // The topmost dictionary has the field's value. Searching the dictionaries of all widgets for a value,
-    // each time a widget is added, would take quadratic time.
+    // If the field already has a value, the new widget must show it. Look for this value only in the topmost
+    // dictionary with the field's name. Searching the dictionaries of all its widgets, each time a widget is
+    // added, would take quadratic time.
     const FormField* level = FieldLevel(field->name->fields.front());
     if (!LumObjIsNull(LumDictGet(level->dict, names::V))) RegenerateWidget(field);
     return field;

@@ -37,8 +37,8 @@ bool SameChoice(LumObj a, LumObj b) {
     return IsString(a) && IsString(b) ? StringAsName(a) == StringAsName(b) : FormsValuesEqual(a, b);
 }
 
-// Stores a value that all field objects with the same full name share. Only the topmost dictionary gets the
-// value, and it is removed from the others.
+// Stores `value` under `key` in the topmost dictionary of a field. Removes `key` from all other dictionaries
+// with the same full name, such as those of the field's widgets, because they share this value.
 void StoreShared(FormField* field, RTAtom key, LumObj value) {
     const FormField* level = FieldLevel(field->name->fields.front());
     const LumObj copy = FormsCopyObject(LumObjGetDoc(level->dict), true, value);
@@ -80,9 +80,9 @@ void ChangeValue(FormField* field, LumObj value) {
         field->Set(kStateEmptied, LumObjIsNull(value));
         RememberPassword(field);
         FormsHookListRun(kHookValueDidChange, event);
-        // Remove the flag kStateNeedsAppearance from all widgets, so that UpdateWidgets draws each of them
-        // with the new value. A widget with this flag may keep its old appearance if our fonts lack a
-        // character of the value. But here the old appearance shows the old value.
+        // UpdateWidgets must replace the appearances of all widgets, because they show the old value. But a
+        // widget with the flag kStateNeedsAppearance may keep its old appearance if our fonts lack a
+        // character of the new value. So remove this flag.
         if (field->type != names::Btn)
             for (FormField* widget : widgets) widget->Set(kStateNeedsAppearance, false);
     } else {

@@ -11,10 +11,11 @@ LumObj FormsOptionExportValue(LumObj option);
 LumObj OptionDisplayValue(LumObj option);
 LumObj FieldOptions(FormField* field); // the inherited Opt array, or null
 
-// Returns the index of the last option with the export value `value`.
-int32_t OptionIndex(LumObj value, LumObj options);    // -1 if none
-LumObj FormsFindOption(LumObj value, LumObj options); // the export value as the option has it, or null
-int32_t FormsFieldFindOption(FormField* field);       // the index of the field's value; -1 if none
+// Returns the index of the last option whose export value equals `value`, or -1 if there is none.
+int32_t OptionIndex(LumObj value, LumObj options);
+// Returns the export value of the option that OptionIndex finds, or null if there is none.
+LumObj FormsFindOption(LumObj value, LumObj options);
+int32_t FormsFieldFindOption(FormField* field); // the index of the field's value; -1 if none
 void FormsFieldSelectOption(FormField* field, int32_t index);
 
 // Removes the value of a field. When the user edits the field, its default value is no longer offered either.

@@ -14,12 +14,13 @@ bool IsWidgetDict(LumObj obj);
 LumObj FormsFieldGetAnnot(FormField* field);  // null unless the field is a widget
 FormField* FormsFieldFromAnnot(LumObj annot); // null if `annot` is not a widget of a field
 
-// These functions look for the appearance of a widget in a state. FormsWidgetGetAppearance returns null if
-// there is none. `kind` is N (normal), R (rollover) or D (down). If `state` is kNoAtom, they look for the
-// whole entry for this kind. The entry can be a single stream without states. Then FormsWidgetGetAppearance
-// returns this stream for every state, but FormsWidgetHasAppearance returns false for every state.
+// Returns the appearance of a widget in `state`, or null if there is none. `kind` is N (normal), R (rollover)
+// or D (down). If the widget has a single stream for all states, returns this stream. If `state` is kNoAtom,
+// and the widget has a dictionary with an appearance for each state, returns this dictionary.
 LumObj FormsWidgetGetAppearance(RTAtom kind, RTAtom state, LumObj annot);
-bool FormsWidgetHasAppearance(LumObj annot, RTAtom kind, RTAtom state); // kNoAtom as `kind`: any kind
+// Whether a widget has a separate appearance for `state`. `kind` is N (normal), R (rollover) or D (down). If
+// `state` is kNoAtom, any appearance of this kind counts. If `kind` is kNoAtom, any appearance at all counts.
+bool FormsWidgetHasAppearance(LumObj annot, RTAtom kind, RTAtom state);
 // Stores `value` as an appearance of a widget, or removes that appearance if `value` is null. If `kind` is
 // kNoAtom, removes all appearances.
 void FormsWidgetSetAppearance(RTAtom kind, RTAtom state, LumObj annot, LumObj value);

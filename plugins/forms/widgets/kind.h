@@ -22,8 +22,9 @@ struct FormsWidgetTypeHandler {
     // Builds the appearance of a widget for `value`. `state` is the value if it is a name, otherwise kNoAtom.
     //
     // `rebuild` is true if the widget was marked for a new appearance, for example because its border has
-    // changed. For a text field, combo box or list box, `rebuild` is false if the value has changed. In this
-    // case, the procedure must not keep the old appearance, which shows the old value.
+    // changed. The procedure may then keep the old appearance if our fonts lack a character of `value`. But
+    // if the value of a text field, combo box or list box has changed, `rebuild` is false. Then the procedure
+    // must replace the old appearance, because it shows the old value.
     void (*buildAppearance)(LumObj annot, RTAtom state, bool rebuild, LumObj value) = nullptr;
 
     // These procedures read and write the properties of a widget. If they are null, FormsWidgetPropsNew and

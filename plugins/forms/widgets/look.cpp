@@ -104,9 +104,9 @@ void FormsRemoveMK(LumObj annot) {
 
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream) {
     const LumObj characteristics = FormsCopyObject(LumObjGetDoc(annot), true, FormsGetMK(annot));
-    // Remove the old copies of MK from the annotation and from its streams. But if the appearance for all
-    // states is replaced, leave MK in the old streams, because they may also be the appearances of other
-    // widgets.
+    // `characteristics` is stored below as the only MK of the widget. So remove MK from the widget and its
+    // old streams. But if `state` is kNoAtom, the widget will no longer use these streams. Then leave them
+    // unchanged, because they may also be the appearances of other widgets.
     if (state == kNoAtom) {
         RemoveEntry(annot, names::MK);
         RemoveEntry(annot, names::AS);

@@ -30,8 +30,8 @@ void FormsRemoveMK(LumObj annot);
 // Stores `stream` as the normal appearance of a widget for a state, or for all states if `state` is kNoAtom.
 // If `stream` is null, removes this appearance.
 //
-// The widget keeps its MK dictionary, which has its colors and captions. This function stores MK in `stream`,
-// or in the widget's dictionary if `stream` is null.
+// Also stores the widget's MK dictionary, which has its colors and captions, in `stream`. If `stream` is
+// null, stores MK in `annot` instead.
 void FormsSetAppearance(LumObj annot, RTAtom state, LumObj stream);
 // Stores `stream`, which must already contain the widget's MK, as the normal appearance for all states. This
 // is faster than FormsSetAppearance, which would have to read a new stream back from the temporary file to

@@ -162,7 +162,8 @@ void Document::PlaceWindow() {
 
 // --- Work --------------------------------------------------------------------------------
 
-// Whether WorkAtIdle is registered. An idle viewer unregisters it, to need no processor time.
+// Whether the viewer calls WorkAtIdle when it is idle. While no document has anything to do, this is switched
+// off, because the calls need processor time.
 static bool worksAtIdle = false;
 
 void Document::SetIdleWork(bool wanted) {

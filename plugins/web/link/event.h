@@ -63,8 +63,9 @@ struct EWHEvent {
 
     uint32_t Type() const { return params.empty() ? 0 : params[0].key; }
 
-    // These functions return the data of the first parameter with `key`, or nothing if there is none or its
-    // size is wrong.
+    // These functions return the data of the first parameter whose key is `key`, or nothing if there is none.
+    // Exactly also returns nothing if the data does not have `size` bytes, and Number if it does not have 4
+    // bytes.
     std::optional<std::string_view> Find(uint32_t key) const;
     std::optional<std::string_view> Exactly(uint32_t key, size_t size) const;
     std::optional<int32_t> Number(uint32_t key) const;
@@ -78,6 +79,6 @@ bool EWHEncodeEvent(const EWHEvent& event, std::span<char> memory); // false if 
 // is longer than `bytes`, or if a parameter reaches beyond the end of the event.
 std::optional<EWHEvent> EWHDecodeEvent(std::string_view bytes, size_t* totalSize = nullptr);
 
-// Returns the event in a block, or nothing if it is damaged. The block's data may be longer than the event
-// only if the sender wants a reply.
+// Returns the event in a block, or nothing if it is damaged. If the sender wants a reply, other data may
+// follow the event in the block. Otherwise, such data counts as damage.
 std::optional<EWHEvent> EWHEventOf(const EWHDataBlock& block);

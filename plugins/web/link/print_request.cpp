@@ -8,7 +8,8 @@ namespace {
 
 constexpr size_t kSize = 600, kClassSize = 64, kPrinterSize = 488, kPathSize = 260;
 
-// The offsets of the fields in an encoded print request. Flags have 16 bits.
+// The offsets of the fields in an encoded print request. kRender, kIsPostScript and kPrintOne are flags of 16
+// bits each.
 enum Place : size_t {
     kViewClass = 4,
     kPrinter = 68,

@@ -28,6 +28,7 @@ struct PlugSupAboutTexts {
     int firstOfLicense = 59, lastOfLicense = 62, firstOfCredits = 63, lastOfCredits = 64;
     int legalButton = 74, creditsButton = 75;
 };
-// Shows the About box of the plug-in. Its icons are two mouse pointers from the plug-in's resources: 251 for
-// the license, and 252 for the credits.
+// Shows the About box of the plug-in, which has a page with the license and a page with the credits. Each
+// page has an icon. These icons are the mouse pointers 251 (license) and 252 (credits) from the plug-in's
+// resources.
 void PlugSupAboutDialog(const PlugSupAboutTexts& texts = {});

@@ -78,7 +78,8 @@ class URLCollector {
 public:
     explicit URLCollector(Scan& scan) : scan_(scan) { cancel_ = UIAppGetCancelProc(&cancelData_); }
 
-    // Handles the next word of the page. Returns false if the user has canceled the command.
+    // If the next word of the page belongs to a URL, adds the word to this URL. At the end of the URL, also
+    // creates the link for it. Returns false if the user has canceled the command.
     bool Take(PDWord* word) {
         if (cancel_ && cancel_(cancelData_)) return false;
         scan_.progress.Set(++scan_.progressValue);

@@ -126,7 +126,8 @@ UIDocOpenParams viewer::CoveredParams(const UIDocOpenParams* params) {
     UIDocOpenParams copy = {.size = 0};
     if (!params) return copy;
     memcpy(static_cast<void*>(&copy), params, std::min<size_t>(params->size, sizeof copy));
-    // If params->size covers only a part of a pointer, that pointer can't be used.
+    // The record of the caller may end in the middle of a field. The copy then has only a part of this field.
+    // A part of a pointer is not a valid address, so clear each pointer that is incomplete.
     if (!RT_COVERS(params, serverType)) copy.serverType = nullptr;
     if (!RT_COVERS(params, serverCreationData)) copy.serverCreationData = 0;
     if (!RT_COVERS(params, sourceDoc)) copy.sourceDoc = nullptr;

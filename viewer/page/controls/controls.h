@@ -31,8 +31,8 @@ void LendVerticalBar(UIPageView* pageView);
 // line then turns the page.
 bool IsAtEdge(UIPageView* pageView, bool forward);
 
-// These functions go to a position of the horizontal or vertical scroll bar. The position of the vertical bar
-// can be on another page.
+// These functions scroll the page to match `position`, the new position of the thumb in the horizontal or
+// vertical scroll bar. If `position` belongs to another page, FollowVerticalThumb goes to that page.
 void FollowHorizontalThumb(UIPageView* pageView, int16_t position);
 void FollowVerticalThumb(UIPageView* pageView, int16_t position);
 

@@ -153,8 +153,9 @@ void RestoreObject(ObjectRecord record, const RestoreOptions& options) {
     const std::string id = SetupString(record.setup).Value("OBJECTID").value_or("");
     HOBJECT object = FindObject(id);
     if (KeepsItsName(object)) record.title.clear(), RemoveKey(&record.setup, "TITLE");
-    // Without its extended attributes, the file of a web address is an ordinary document. The web address
-    // must then be created again.
+    // On the desktop, a web address is an object that is stored as a file. The extended attributes of the
+    // file contain the class of the object. Without them, the file is an ordinary document, and the object
+    // must be created again.
     const bool isLost = SameWord(record.className, kUrl) && object && !IsWebAddress(PathOfFile(object));
     if (!object && platform::IsObjectAway(id.c_str()))
         return Print("It is on a drive that is not available, and keeps its settings.\n");

@@ -141,12 +141,13 @@ private:
         Write(item);
     }
 
-    // Returns the shadow objects that link the buttons of a launch pad or tray bar to the objects that they
-    // open. Call this right after reading the settings of an object. Returns an empty list if this object is
-    // no launch pad or tray bar.
+    // Finds the shadow objects that link the buttons of a launch pad or tray bar to the objects that they
+    // open. Adds these shadow objects to `buttons_`, and returns those that were not there before. Call this
+    // right after reading the settings of an object. If this object is no launch pad or tray bar, returns an
+    // empty list.
     //
-    // Also adds the shadow objects to `buttons_`. BackupClassObjects skips the objects in `buttons_`, because
-    // restoring the launch pad or tray bar recreates them.
+    // BackupClassObjects skips the objects in `buttons_`, because restoring the launch pad or tray bar
+    // recreates them.
     std::vector<HOBJECT> NewButtons() {
         std::vector<HOBJECT> added;
         for (HOBJECT shadow : LaunchPadObjects())

@@ -35,8 +35,9 @@ VELX_API KeyBuilder GetWPUrlOptions;
 
 namespace deskkit {
 
-// If a tray of the tray bar is in use, appends the key ADDTRAY for this tray to a setup string. `file` is the
-// contents of the tray's file. Returns false if `file` is damaged.
+// Appends the key ADDTRAY for one tray of the tray bar to `setup`. `file` is the contents of the file in
+// which the tray is stored. If the flags in this file say that the tray is not in use, appends nothing.
+// Returns false if `file` is damaged.
 VELX_TYPE bool AppendTray(std::string* setup, std::string_view file);
 
 } // namespace deskkit

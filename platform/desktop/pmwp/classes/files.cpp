@@ -239,8 +239,11 @@ bool WPFileSystem::Rename(const std::string& path) {
     TaskNote note(Task::Move, old, path);
     Move own = {old, path};
     const bool isFolder = dynamic_cast<WPFolder*>(this);
-    // Whether the move has failed and the original is at its old path. While the original is compared with
-    // the copy, it has a hidden name. The move can then seem complete although it fails later.
+    // Whether the move has failed and the original is at its old path.
+    //
+    // FollowMovedFiles may have called `own.Finish` too early. For example, a folder has a hidden name while
+    // it is compared with its copy. The move then seems complete, but can still fail. In that case,
+    // `own.Return` undoes the call of Finish.
     bool isBack = false;
     // Whether a whole folder has been copied to another file system.
     bool isCopied = false;

@@ -91,7 +91,8 @@ public:
     virtual uint32_t wpclsQueryDefaultView();
     virtual HELPINFO wpclsQueryDefaultHelp();
     virtual std::vector<DETAILSCOLUMN> wpclsQueryDetailsInfo(); // a class adds its own to the parent's
-    // The smallest size of a settings page for the objects, in dialog units.
+    // Returns the minimum width and height of the pages in the settings window of an object of this class, in
+    // dialog units.
     virtual POINTL wpclsQuerySettingsPageSize();
     // A file whose record names no class belongs to this class if its name matches wpclsQueryInstanceFilter,
     // or if its type matches wpclsQueryInstanceType. These functions return patterns, separated by commas.

@@ -23,7 +23,8 @@ std::string_view FirstCharacter(std::string_view text) {
 }
 
 // Returns how many bytes of `text` fit into `width`, up to a line break. `text` must have been converted with
-// the function Spelled, so that it can be cut off after any character.
+// the function Spelled. Otherwise, an alias that stands for a whole file name would count as a single
+// character.
 size_t Fitting(HPS ps, std::string_view text, int32_t width) {
     size_t length = 0;
     while (length < text.size() && text[length] != '\n') {
@@ -35,7 +36,8 @@ size_t Fitting(HPS ps, std::string_view text, int32_t width) {
 }
 
 // Returns `text`, or only its end after "..." if it is wider than `width`. `text` must have been converted
-// with the function Spelled, so that it can be cut off before any character.
+// with the function Spelled. Otherwise, an alias that stands for a whole file name would count as a single
+// character.
 std::string EndOf(HPS ps, std::string_view text, int32_t width) {
     int32_t excess = WidthOf(ps, text) - width;
     if (excess <= 0) return std::string(text);
@@ -88,9 +90,11 @@ std::optional<Differences> Compare(const std::string& title, size_t begin,
         std::max(own == similar.begin() ? 0 : common(own[-1]), similar.end() - own < 2 ? 0 : common(own[1]))};
 }
 
-// Returns the second line of a title. `rest` is what does not fit on the first line. If it is too wide for
-// the second line, too, that line ends in "...". If another title would then look the same, the line ends
-// with the first word in which this title differs from the most similar one.
+// Returns the second line of a title. `rest` is the part of the title that is not on the first line.
+//
+// If `rest` is wider than `width`, its end is replaced by "...". But if another title would then look the
+// same, the line must show the first word in which this title differs from the most similar other title. In
+// this case, text before this word is replaced by "...".
 std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
                        const std::optional<Differences>& differences) {
     const int32_t dots = WidthOf(ps, "...");
@@ -99,17 +103,17 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
         return Shortened(ps, rest, width);
     const Word last = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
     const std::string_view letters = rest;
-    // Other titles begin with the same first line. The second line must show the first word in which this
-    // title differs from the most similar one. Otherwise both would look the same. If this word is too long,
-    // it is cut off somewhere after the first different letter.
+    // `last` is the first word in which this title differs from the most similar other title. The line must
+    // show this word, because both titles would look the same otherwise. If the word is too long, it is cut
+    // off somewhere after the first different letter.
     const size_t until =
         std::min(last.end, last.character + Fitting(ps, letters.substr(last.character), width - 2 * dots));
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
-    // `line` shows where this title differs from the most similar other title. But its beginning was cut off,
-    // so it does not show where this title differs from the least similar one. If there is room, show both
-    // places instead, with "..." between them.
+    // The beginning of `line` was cut off, and with it `other`, the word in which this title differs from the
+    // least similar other title. If the two titles differ only in this word, they would look the same. So if
+    // there is room, show both `other` and `last`, with "..." between them.
     const std::string end = "..." + shown.substr(last.begin);
     const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
     return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;

@@ -24,11 +24,12 @@ namespace {
 constexpr size_t kLineLength = 34, kMostLines = 20;
 
 std::vector<HeldStart>& waiting = *new std::vector<HeldStart>;
-// The number of entries of `waiting` that are in the present question to the user. 0 if the question has only
-// a part of the first entry.
+// The number of entries of `waiting` that are in the present question to the user. 0 if the text about the
+// first entry is too long for this question, and continues in the next one.
 size_t shown = 0;
-// The text about the first entry of `waiting` can be too long for one message box. The present question then
-// contains only its bytes from `partStart` to `partEnd`. The last part goes to the end of the text instead.
+// The text about the first entry of `waiting` can be too long for one message box. It is then divided among
+// several questions. `partStart` is the byte of the text at which the present question begins. If `shown` is
+// 0, the next question begins at the byte `partEnd`.
 size_t partStart = 0, partEnd = 0;
 
 // An empty system-modal window behind the message box with the question. The windows of programs that have

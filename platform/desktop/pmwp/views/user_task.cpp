@@ -57,8 +57,8 @@ bool IsQuick(const std::string& path, const std::string& target) {
 }
 
 // While an object of this class exists, the shell waits for at most 3 s for an answer from a remote drive.
-// This is needed when messages are handled in the middle of a task, because the task itself waits without a
-// limit.
+// Create one before messages are handled in the middle of a task. A task waits for its own drives without a
+// limit, and the work on these messages would otherwise do the same.
 class WithoutTaskDrives {
     const Awaiting nobody_, anybody_ = Awaiting(std::vector<std::string>());
 };
@@ -98,11 +98,12 @@ public:
     bool KeepsDrive(const std::string& path);
     void Cancel();
     bool IsCanceled() const { return isCanceled_; }
-    // Whether the shell has to wait for the work of this task before it ends. Returns false if the work is
+    // Whether the shell must not end yet, because this task is still working. Returns false if the work is
     // done, or if a drive that it needs does not answer.
     bool MustBeAwaited() const;
-    // Returns a function that posts a WM_QUIT again if this task has taken one from the queue, because the
-    // outer message loop must end, too.
+    // Returns a function to call after this task has ended. If the task has taken a WM_QUIT from the message
+    // queue, the function posts it again, so that the message loop outside the task ends, too. Otherwise, it
+    // does nothing.
     std::function<void()> QuitForOuterLoop() const;
 
     // Whether the task still has to work on `object`, on something inside it, or on a folder that contains
@@ -323,9 +324,11 @@ std::function<void()> UserTask::QuitForOuterLoop() const {
     return [queue, quit = *quit_] { WinPostQueueMsg(queue, WM_QUIT, quit, 0); };
 }
 
-// Works on the next objects of the task while a dialog is open, as long as they are small files. The dialog
-// was opened by a message that HandleMessages has dispatched. So HandleMessages returns only after the user
-// has closed the dialog. Until then, the timer of the progress window calls this function.
+// Works on the next objects of the task while a dialog is open, as long as they are small files.
+//
+// A task regularly calls HandleMessages. If one of the messages opens a dialog, HandleMessages returns only
+// after the user has closed the dialog. The task would stand still until then. So the timer of the progress
+// window calls this function.
 //
 // If the work on a file handles messages, the timer can call this function again in the middle of that work.
 // Then the next file must not be begun. So `doNextSmall` is null during the work.
@@ -415,12 +418,13 @@ public:
             WinSetActiveWindow(floor);
         }
         own_.reset(); // closes the progress window
+        // A WM_QUIT closes the message box with the failures. After a canceled task, it is posted before that
+        // box appears, because the shell may have to end without waiting for the user.
         if (isCanceled) passOnQuit();
         if (!failures.empty()) Tell(floor ? 0 : owner_, failures);
         if (floor) WinDestroyWindow(floor); // activates the program that was started last
-        // A WM_QUIT closes the message box with the failures, so it is posted only after the user has closed
-        // that box. After a canceled task, it is posted earlier, because the shell may have to end without
-        // waiting for the user.
+        // After any other task, a WM_QUIT is posted only when the user has closed the message box with the
+        // failures.
         if (!isCanceled) unfinished--, passOnQuit();
     }
     TaskScope(const TaskScope&) = delete;

@@ -38,9 +38,10 @@ struct TaskTexts {
 };
 inline constexpr TaskTexts kPrinting = {kTextPrinting, kTextCannotPrint, kTextConfirmPrintMany};
 
-// Calls `work` for each object until the user cancels the task. Deleted objects are skipped. `work` returns
-// false if it fails. If `work` calls DoForUser again, that belongs to the same task. `owner` is the owner
-// window of messages.
+// Calls `work` for each object until the user cancels the task. Deleted objects are skipped. If `work`
+// returns false, it has failed for this object, and the task continues with the next one. When the task ends,
+// a message box reports all failures. `owner` is the owner window for message boxes. If `work` calls
+// DoForUser again, that belongs to the same task.
 void DoForUser(const std::vector<WPObject*>& objects, HWND owner, const TaskTexts& texts,
                const std::function<bool(WPObject*)>& work);
 

@@ -49,8 +49,9 @@ const void* BaseOf(const void* address) {
 // Records which class library has probably caused a crash: the one whose function is the innermost on the
 // stack.
 //
-// The functions that handle the crash can be on the stack, too. To skip them, set `from` to an address in the
-// library that has called them. Everything that this library has called is then skipped.
+// The innermost functions on the stack can be handlers that run only because of the crash, and must not be
+// blamed. To skip them, set `from` to any address in the library that calls the handlers, such as the C++
+// runtime library.
 void BlameInnermostLibrary(const void* from = nullptr) {
     const Suspects& suspects = TheSuspects();
     void* frames[128];

@@ -61,7 +61,8 @@ std::string NumbersIn(const std::string& path) {
 
 // Completes an interrupted deletion of the file or folder `path`: removes what is still stored about it, and
 // the objects that were inside it. `numbers` are the handle numbers that the deleted files and folders had.
-// The objects in a folder are found by its number. The table of handles may have lost these numbers already.
+// They are needed to find the objects inside a deleted folder, and the table of handles may no longer contain
+// them.
 Outcome CompleteDeletion(const std::string& path, const std::string& numbers) {
     if (FileExists(FilePath(path))) return Outcome::NotDone;
     if (!FileExists(FilePath(SplitPath(path).first))) return Outcome::Unknown;

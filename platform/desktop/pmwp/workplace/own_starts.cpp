@@ -103,8 +103,9 @@ std::string ForeignLibrary(const std::string& module) {
 // If `command` starts the suite's browser, adds the browser's folder to the command. A profile names this
 // folder, and the browser loads plug-ins and starts helper programs from it.
 //
-// If the user allows the desktop to start a command by itself, that is valid only for exactly the same
-// command. So if the profile names another folder later, the user is asked again.
+// If the user allows the desktop to start a command by itself, this permission applies only to exactly the
+// same command. The folder is now a part of the command. So if the profile names another folder later, the
+// user is asked again.
 PROGDETAILS WithBrowserFolder(PROGDETAILS command) {
     constexpr char kBrowser[] = "Netscape", kVersion[] = "2.02";
     std::string folder;

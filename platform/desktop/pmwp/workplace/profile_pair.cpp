@@ -39,9 +39,9 @@ void CheckProfilePair() {
         // given out yet. New files must not get these numbers. So the table continues after the last number
         // that is noted in the user profile.
         //
-        // From then on, the numbers no longer show that the two profiles do not belong together. So the user
-        // profile gets another mark than the system profile. At the next start, CheckProfilePair finds that
-        // the marks differ.
+        // At the next start, DoFit will find no fault in the numbers any more. So the user profile gets a
+        // mark that differs from the mark in the system profile. DoFit then still finds that the two profiles
+        // do not belong together.
         const std::string last = workplace.user.Read(kPair, kLastHandle);
         workplace.handles.ContinueAfter(uint16_t(ByteReader(last).Number(2)));
         workplace.user.Write(kPair, kMark, Terminated("differs"));

@@ -18,9 +18,9 @@ bool ProfilesDiffer();
 // them.
 void JoinProfiles();
 
-// Notes in the user profile which number the table of handles has given out last. This table is in the system
-// profile. If the system profile is later replaced by an older one, its table has not reached the noted
-// number, and CheckProfilePair notices that. Called at each commit.
+// Notes in the user profile which handle number was given out last, so that CheckProfilePair can notice a
+// system profile that is too old. The table of handles is in the system profile. If this table has not
+// reached the noted number, the system profile is older than the user profile. Called at each commit.
 void NoteLastHandle();
 
 } // namespace platform::desktop

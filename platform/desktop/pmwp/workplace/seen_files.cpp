@@ -158,7 +158,8 @@ std::optional<Volume> VolumeOfDrive(char letter) {
 }
 
 // Asks the drive for its free space to find out whether it answers, because the host never answers this
-// question from its cache. Then asks for the file itself, which the caller will need next.
+// question from its cache. Then asks for the properties of the file, such as its size and date, because the
+// caller will need them next.
 bool WhenDriveAnswers(const std::string& path, std::function<void()> answered, Patience patience) {
     const std::string drive = RemoteDriveOf(FilePath(path));
     const auto ask = [=, now = Clock::now()] {

@@ -77,8 +77,9 @@ public:
     // a limit for answers from the drives of these files. So first make sure that the drives answer, for
     // example with WhenDriveAnswers.
     explicit Awaiting(const std::vector<std::string>& paths);
-    // Declares that the user is not waiting for any files, even if there are earlier Awaiting objects. If the
-    // desktop has windows, it then waits for at most 0.1 s. Use this while a window is painted or refreshed.
+    // Declares that the user is not waiting for any files, even if there are earlier Awaiting objects. The
+    // desktop then waits for at most 0.1 s for an answer from a remote drive. But a shell without windows
+    // still waits until the drive answers. Use this while a window is painted or refreshed.
     Awaiting();
     ~Awaiting();
     Awaiting(const Awaiting&) = delete;

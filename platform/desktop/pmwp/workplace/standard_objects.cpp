@@ -78,8 +78,8 @@ void UpdatePicturePaths(const std::string& from, const std::string& to) {
 
 // Whether `old` was probably the user's home folder before `home`. This is assumed in two cases:
 // - Both are in the same folder. The account may have been renamed.
-// - Both have the same name, and the data has not been used with `home` before. The home folder may have been
-//   moved, or the data may come from another computer.
+// - Both have the same name, and the desktop has not used `home` before. The home folder may have been moved,
+//   or the desktop's data may come from another computer.
 bool WasHome(const std::string& old, const std::string& home) {
     const auto [oldPlace, oldName] = SplitPath(old);
     const auto [place, name] = SplitPath(home);
@@ -91,10 +91,12 @@ bool WasHome(const std::string& old, const std::string& home) {
 void LeadHome(const std::string& home) {
     const std::string old = PathBehind("<WP_HOME>");
     if (old.empty() || !AnswersSoon(old)) return;
-    // The shadow is not changed if the user can write to its target. It is also not changed if the user can
-    // read the target and root owns it, because it is then probably a common folder. If the user can only
-    // read the target, and it belongs to another user, it may be that user's home folder. The shadow can be
-    // changed then.
+    // The shadow continues to lead to `old` if this folder is still usable:
+    // - The user can write to it.
+    // - The user can read it, and root owns it. It is then probably a common folder.
+    //
+    // If the user can only read the folder, and it belongs to another user, it may be that user's home
+    // folder. So it does not count as usable.
     const std::string host = HostPath(old).value_or("");
     struct stat status = {};
     const bool isCommon = stat(host.c_str(), &status) == 0 && status.st_uid == 0 && CanReadFolder(old);

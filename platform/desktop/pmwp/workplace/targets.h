@@ -47,8 +47,8 @@ bool AcceptsProgram(const std::string& nameOrPath);
 // themselves.
 void NoteMissingTarget(const std::string& name);
 
-// Notices whether setup strings refer to something that cannot be found, such as an unknown identifier, while
-// this object exists.
+// Watches the setup strings that are carried out while this object exists. HasFoundAll returns false if one
+// of them has referred to something that cannot be found, such as an unknown identifier.
 class TargetWatch {
 public:
     TargetWatch();

@@ -71,9 +71,9 @@ void DialogItem::SetTextLimit(int bytes) const {
     Send(HasManyLines(window_) ? uint32_t(MLM_SETTEXTLIMIT) : uint32_t(EM_SETTEXTLIMIT), bytes);
 }
 
-// `limit` is the greatest length of the text that the user sees. In the field, each character that the code
-// page lacks is written as an alias of several bytes. So the limit of the field is increased by the
-// difference.
+// `limit` counts the characters that the user sees, but the limit of the field counts bytes. For a character
+// that the code page lacks, such as "ř", the field contains an alias of several bytes. So the limit of the
+// field is increased by the bytes that `names` needs beyond one for each character.
 void DialogItem::SetNames(const std::string& names, size_t limit) const {
     const std::string letters = SpelledNames(names);
     SetTextLimit(int(limit + letters.size() - std::min(letters.size(), ShownText(letters).size())));

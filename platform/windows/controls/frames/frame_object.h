@@ -64,7 +64,8 @@ private:
     // Handles WM_CHAR after Grab. An arrow key moves or sizes the frame. But it has no effect if the user is
     // moving or sizing the frame with the pointer. Enter calls Drop(true), and Esc calls Drop(false).
     bool PullByKey(MPARAM mp1, MPARAM mp2);
-    // Ends what Grab has started. If `keep` is false, the frame returns to its previous position and size.
+    // Stops moving or sizing the frame. If `keep` is false, the frame returns to the position and size that
+    // it had before Grab.
     void Drop(bool keep);
 
     HPOINTER icon_ = 0;
