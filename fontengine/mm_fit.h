@@ -62,8 +62,8 @@ struct MMLimits {
     Fixed a0, a1, b0, b1, c0, c1, d0, d1;
 
     // Creates the limits of a glyph from its element in FEBlend::limits. `distances` has one number for each
-    // member from a0 to d1, in units of 1/1024. The numbers for a0, a1, c0 and c1 say how far these members
-    // are below 0. The numbers for b0, b1, d0 and d1 say how far these members are above 1.0.
+    // limit from a0 to d1, in units of 1/1024. The lower limits (a0, a1, c0 and c1) are this far below 0. The
+    // upper limits (b0, b1, d0 and d1) are this far above 1.0.
     static MMLimits FromTable(const std::array<int16_t, 8>& distances);
 };
 

@@ -67,7 +67,8 @@ std::vector<UILFrame*> Frames(); // all frames, the newest first
 void ChooseMainWindows();
 
 // Sets whether all frames float, which means that each has a border and its own position. Called when the
-// user arranges the frames or maximizes one of them. A frame also stops floating when it is the last one.
+// user arranges the frames or maximizes one of them. When only one frame is left, that frame stops floating
+// automatically.
 void LetFloat(bool floats);
 
 // These functions return the platform's window for a UIWindow or a UIView, or 0 for a null pointer.

@@ -187,11 +187,10 @@ void DrawPath(PDContentMachine* machine, PDOperator) {
     const bool clips = path->flags & kClips;
     if (machine->IsDrawing()) {
         if (machine->State().textClipPending) Raise(kContentClipPending);
-        // A run can be limited to XObjects and the later elements that touch them (PDDrawIsUpdated). This is
-        // checked with the box from the path's record. BoxWithTips returns a larger box, with room for the
-        // sharpest possible corners, so a frame beside an XObject could count as touching it. The background
-        // of the frame would then be painted again and hide the text in the frame, because this run does not
-        // draw the text again.
+        // The XObjects of a page can be drawn last. The elements on top of them are then drawn again.
+        // PDDrawIsUpdated returns false for a path that need not be drawn again. It must not get the larger
+        // box from BoxWithTips: a path beside an XObject could then be drawn again, too, and hide text that
+        // was already drawn on top of the path.
         const bool isWanted = PDDrawIsVisible(machine, BoxWithTips(machine->State(), path)) &&
                               PDDrawIsUpdated(machine, path->box);
         if (!clips && !isWanted) return;

@@ -82,8 +82,8 @@ private:
         joined.AddCharacterAttributes();
         rest = joined;
         gone.isJoined = true;
-        // In its next step, the function Run compares the word before `firstAt` with the word at `firstAt`.
-        // So the joined word must be there.
+        // Run goes through the words from the last to the first. Put the joined word at `firstAt`, so that
+        // Run can also join it with the word before it.
         words_.sorted[firstAt] = &rest;
         words_.sorted[secondAt] = &gone;
         boxes_[firstAt] = PDTurnBox(rest.box, rest.turn);

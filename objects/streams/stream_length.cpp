@@ -66,8 +66,9 @@ std::optional<size_t> EndBeforeObject(std::string_view text, size_t place) {
     return start;
 }
 
-// Returns the first position in `text` at which the data of the stream can end. Only keywords from `from` on
-// and before `limit` are considered.
+// Returns the first position in `text` at which the data of the stream can end. This is the start of
+// "endstream" or, if that was lost, of "endobj" or the next object ("7 0 obj"). Searches for the keywords
+// "endstream" and "obj" only from `from` up to `limit`.
 std::optional<size_t> FirstEnd(std::string_view text, size_t from, size_t limit) {
     size_t keyword = text.find(kEnd, from), object = text.find(kObject, from);
     while (std::min(keyword, object) < limit) {
@@ -116,9 +117,9 @@ int32_t FindEnd(LumDoc* doc, int32_t start) {
     return end;
 }
 
-// Returns `length`, the length of a stream's data, without the line end before "endstream" if `length`
-// includes it. If this line end counted as data, it would be decrypted, too. In the data of an image, it
-// would also be sent to the printer.
+// Returns the length of a stream's data without the line end that follows the data. `length` may include this
+// line end. If the line end counted as data, it would be decrypted, too. In the data of an image, it would
+// also be sent to the printer.
 int32_t WithoutLineEnd(RTStm* stm, int32_t start, int32_t length) {
     char buffer[kContextSize];
     const int32_t count = std::min(length, 2);

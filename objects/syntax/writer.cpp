@@ -118,9 +118,9 @@ void ObjectWriter::WriteReal(LumObj obj) {
 // without a decimal point would be read as an integer.
 void ObjectWriter::WriteAllDigits(Fixed value, int16_t digits) {
     constexpr int kMostDecimals = 10;
-    // When the parser reads the text, it calculates `digits` again, as the difference between the number and
-    // `value`. It rounds the result toward zero, so a tiny error in the text could turn 5 into 4. To prevent
-    // this, write the text for 5.5 instead of 5, or for -5.5 instead of -5.
+    // When the parser reads the text, it calculates `digits` again from the difference between the number and
+    // `value`. It drops the fraction, so a tiny error in the text could change `digits` by one. To prevent
+    // this, write a number that is half a unit (1 / 2^33) farther from `value`.
     double number = WithMoreDigits(FixedToDouble(value), digits);
     if (digits != 0) number += std::copysign(std::ldexp(0.5, -32), digits);
     char text[40];

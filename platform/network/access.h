@@ -16,7 +16,8 @@ namespace platform::network {
 inline constexpr uint16_t ACCESS_GROUP = 0x8000; // the service sets this flag in the entries of groups
 inline constexpr size_t kMostAccessEntries = 64;
 
-// The kinds of access that are recorded in the audit log: S for successful access, F for failed access.
+// The kinds of access that are recorded in the audit log. The flags that begin with AA_S stand for successful
+// access, and those with AA_F for failed access.
 enum : uint16_t {
     AA_AUDIT_ALL = 0x001,
     AA_S_OPEN = 0x010,

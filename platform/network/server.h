@@ -65,8 +65,8 @@ struct WkstaInfo {
 VELX_API APIRET NetWkstaGetInfo(Text server, WkstaInfo* info);
 VELX_API APIRET NetWkstaSetInfo(Text server, const Item<WkstaInfo>& item);
 
-// The state of every service, at any time. Services cannot be started or stopped, because they have no
-// process of their own: their code runs inside each process that calls it.
+// The state of a service. All services are always in this state, because they cannot be started or stopped.
+// They have no process of their own: their code runs inside each process that calls them.
 enum : uint16_t { SERVICE_INSTALLED = 3 };
 struct ServiceInfo {
     std::string name;

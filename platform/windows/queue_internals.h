@@ -27,8 +27,9 @@ void Wake(Queue* queue);
 void EndQueue(Lock& lock, Thread& thread, bool tellWindows);
 // Whether a thread is painting, or may have to paint soon.
 bool Painting();
-// Whether no thread of this process has anything left to draw or to handle, and no visible question window
-// ignores input anymore. A question window (question.h) ignores input until the user has had time to read it.
+// Whether this process is idle, which means that its threads have nothing left to draw or to handle. Returns
+// false if no thread has a message queue. Also returns false while a visible question window ignores input,
+// to give the user time to read it (question.h).
 bool Idle();
 
 // The messages that a caller of WinGetMsg or WinPeekMsg wants to get. The members have the meaning of the

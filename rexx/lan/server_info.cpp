@@ -221,8 +221,8 @@ void readWorkstation(Call& call) {
     call.stem.Set("chartime", Plain(station.charTime));
 }
 
-// Writes the stations with a given name to the stem. After a timeout, writes the stations that were found so
-// far, and then reports the error.
+// Finds the computers on the network that use a given NetBIOS name, and writes their addresses and routes to
+// the script's stem variable. After a timeout, writes what was found so far, and then reports the error.
 void readNameAddress(Call& call) {
     NCB block = {.command = NCB_FIND_NAME, .callName = CallName(call[2], uint32_t(call.Number(3)))};
     if (const std::vector<NetBiosInfo> networks = Get(NetBiosEnum, ""); !networks.empty()) {

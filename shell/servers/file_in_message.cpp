@@ -64,10 +64,9 @@ std::string Quoted(const std::string& text) {
         coded += isPlain && c != '%' ? std::string(1, c) : code;
     }
     quoted = plain ? text : quoted + "'";
-    // The user copies the text from a message, so the message must show it unchanged. To test this, ShownUtf8
-    // converts the text in the same way as a message. After an opening double quote, it can replace a double
-    // quote in a file name by an apostrophe. The message can contain an opening quote before the text, so the
-    // test adds one.
+    // The user copies the text from a message, so check with ShownUtf8 that a message shows it unchanged. The
+    // message may have an opening double quote before the text. ShownUtf8 can then replace double quotes in
+    // the text by apostrophes. To notice this, the check adds such a quote.
     const bool isExact = !coding && platform::ShownUtf8('"' + platform::TextShownAs(quoted)) == '"' + quoted;
     return isExact ? quoted : coded + "')\"";
 }

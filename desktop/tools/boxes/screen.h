@@ -102,8 +102,9 @@ enum LinePosition {
     kRightEnd,
     kTopEnd,
     kBottomEnd,
-    // The sides of a frame. If a side is drawn across an existing line, the two are joined on the outside of
-    // the frame, but not on the inside.
+    // The sides of a frame. If a side is drawn across an existing line, the part of that line inside the
+    // frame is not joined to the side. For example, if both lines are single, the left side gets ┤ there
+    // instead of ┼.
     kLeftSide,
     kRightSide,
     kTopSide,

@@ -173,9 +173,8 @@ public:
     // Returns the real name of a file in the host folder `folder`, or an empty text if there is no such file.
     // `name` is what a drive path contains for this file, in upper case: its name or its alias.
     //
-    // If the file is missing, the caller may create it next, with the real name `asNew`. While a ManyFiles
-    // object exists, a folder that was read less than a second ago is not read again. Instead, `asNew` is
-    // added to the cache in advance, so that later calls find the new file.
+    // If the file is missing, the caller may create it next, with the real name `asNew`. The cache may store
+    // this name in advance, so that later calls find the new file even before the folder is read again.
     std::string Find(const std::string& folder, const std::string& name, const std::string& asNew) {
         const std::shared_ptr<Listing> kept = ListingOf(folder);
         std::unique_lock lock(kept->mutex);

@@ -99,9 +99,9 @@ inline constexpr uint32_t kEnableMessage = kDestroyMessage - 2; // mp1: enable o
 // Activates the receiving window, because the active window has been closed, hidden or minimized. Has no
 // effect if another window has become active in the meantime.
 //
-// `mp1` is the window that was active before. The receiver may not know yet that this window is gone, and
-// must then not take it for another active window. `mp1` is 0 if the receiver was already told that no window
-// is active.
+// `mp1` is the window that was active before. The receiver may not know yet that this window is gone, and may
+// still regard it as active. The message takes effect in this case, too. `mp1` is 0 if the receiver was
+// already told that no window is active.
 inline constexpr uint32_t kReplaceActiveMessage = kDestroyMessage - 3;
 
 // Transfers the parameters and the answer of a message between two processes. These can be of different
