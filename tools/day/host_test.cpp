@@ -271,9 +271,20 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
 TEST(HostsDisplay, RemembersTheSizeThatTheUserHasChosenAndNotThatOfADocument) {
     WriteDocument("Letter.pdf", "/ViewerPreferences << /FitWindow true >>");
     const Display display;
-    for (const char* size : {"900x700", "900x700+"}) {
+    display.Run("openbox --exit");
+    const pid_t manager = atoi(display.Run("sh -c 'openbox >/dev/null 2>&1 & echo $!'").c_str());
+    ASSERT_GT(manager, 0);
+    const std::pair<const char*, bool> starts[] = {
+        {"900x700", false}, {"900x700+", false}, {"900x700+", true}};
+    for (const auto& [size, isManagerBusy] : starts) {
         PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", size);
+        if (isManagerBusy) kill(manager, SIGSTOP);
         display.Start("vellixa Letter.pdf");
+        if (isManagerBusy) {
+            EXPECT_TRUE(Until([&] { return !display.Run("xdotool search --name Letter").empty(); }));
+            platform::Wait(2000);
+            kill(manager, SIGCONT);
+        }
         ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
         const auto width = [&] {
             const std::string place = display.Run("xdotool getactivewindow getwindowgeometry --shell");

@@ -101,6 +101,22 @@ void LearnAtoms(::Display* display) {
     XInternAtoms(display, const_cast<char**>(names), std::size(names), false, atoms);
 }
 
+// When a maximized window becomes visible, SDL reports that it was restored. SDL notices its mistake only
+// when the X server reports that the state of the window has changed. So this function, which SDL calls for
+// each event, then sends such a report to SDL.
+int CorrectState(void* sdlWindow, SDL_Event* event) {
+    if (event->type != SDL_WINDOWEVENT || event->window.event != SDL_WINDOWEVENT_RESTORED) return 0;
+    const std::optional<XWindow> window = XWindowOf(static_cast<SDL_Window*>(sdlWindow));
+    if (!window) return 0;
+    XEvent changed = {};
+    changed.xproperty.type = PropertyNotify;
+    changed.xproperty.window = window->window;
+    changed.xproperty.atom = XInternAtom(window->display, "_NET_WM_STATE", false);
+    XSendEvent(window->display, window->window, false, 0, &changed);
+    XSync(window->display, false);
+    return 0;
+}
+
 } // namespace
 
 std::optional<XWindow> XWindowOf(SDL_Window* window) {
@@ -126,6 +142,21 @@ void SetLeastSize(const XWindow& window, Point least) {
     hints.min_width = least.x, hints.min_height = least.y;
     XSetWMNormalHints(window.display, window.window, &hints);
     XFlush(window.display);
+}
+
+void Unmaximize(const XWindow& window) {
+    constexpr long kRemove = 0, kFromProgram = 1;
+    XEvent request = {};
+    request.xclient.type = ClientMessage;
+    request.xclient.window = window.window;
+    request.xclient.message_type = XInternAtom(window.display, "_NET_WM_STATE", false);
+    request.xclient.format = 32;
+    long* data = request.xclient.data.l;
+    data[0] = kRemove, data[3] = kFromProgram;
+    data[1] = long(XInternAtom(window.display, "_NET_WM_STATE_MAXIMIZED_VERT", false));
+    data[2] = long(XInternAtom(window.display, "_NET_WM_STATE_MAXIMIZED_HORZ", false));
+    XSendEvent(window.display, DefaultRootWindow(window.display), false,
+               SubstructureNotifyMask | SubstructureRedirectMask, &request);
 }
 
 std::unique_ptr<FirstWindow> FirstWindow::Open(const HostPlace& place, void (*lost)()) {
@@ -224,7 +255,6 @@ SDL_Window* FirstWindow::GiveToSdl() {
     offered = display_;
     const bool hasStarted = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
     const bool isTaken = !std::exchange(offered, nullptr);
-    ::Display* display = display_;
     if (isTaken) display_ = nullptr;
     SDL_Window* window =
         hasStarted && isTaken ? SDL_CreateWindowFrom(reinterpret_cast<void*>(window_)) : nullptr;
@@ -235,13 +265,7 @@ SDL_Window* FirstWindow::GiveToSdl() {
     keepsPlace = true;
     SDL_SetWindowResizable(window, SDL_TRUE);
     keepsPlace = false;
-    // SDL does not notice that a new window is maximized until the state of the window changes. So this code
-    // sends an event that reports such a change.
-    XEvent changed = {};
-    changed.xproperty.type = PropertyNotify;
-    changed.xproperty.window = window_;
-    changed.xproperty.atom = XInternAtom(display, "_NET_WM_STATE", false);
-    XSendEvent(display, window_, false, 0, &changed);
+    SDL_AddEventWatch(CorrectState, window);
     return window;
 }
 

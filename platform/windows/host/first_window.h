@@ -59,4 +59,8 @@ void SetTitle(const XWindow& window, const std::string& utf8);
 // Sets the minimum size of a window. SDL's own function would also move and resize the window.
 void SetLeastSize(const XWindow& window, Point least);
 
+// Asks the window manager to restore a window if it is maximized. SDL's own function does nothing if SDL has
+// not noticed that the window is maximized. It also fails while the window manager is opening the window.
+void Unmaximize(const XWindow& window);
+
 } // namespace platform

@@ -112,22 +112,29 @@ void WindowPlace::Resize(SDL_Window* window, POINTL size) {
     beforeGiven_ = ByUser();
     givenSize_ = normalSize_;
     givenAt_ = SDL_GetTicks();
+    // The window gets at most nine tenths of the room on the display, so that the title bar fits, too.
+    requested_ = {std::min(size.x, room.w * 9 / 10), std::min(size.y, room.h * 9 / 10)};
     lock.unlock();
     SDL_RestoreWindow(window); // a maximized window would keep its size
-    // The window gets at most nine tenths of the room on the display, so that the title bar fits, too.
-    SDL_SetWindowSize(window, std::min(size.x, room.w * 9 / 10), std::min(size.y, room.h * 9 / 10));
+    if (const std::optional<XWindow> onX = XWindowOf(window)) Unmaximize(*onX);
+    SDL_SetWindowSize(window, requested_.x, requested_.y);
 }
 
+// A window manager that is busy can show, restore and resize the window long after it was asked to.
 void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
+    const bool isRestored = event.event == SDL_WINDOWEVENT_RESTORED;
+    if (isRestored) SDL_PumpEvents(); // SDL may notice that the window is maximized after all
     const uint32_t flags = SDL_GetWindowFlags(window);
     if (flags & SDL_WINDOW_FULLSCREEN) return;
     const std::lock_guard lock(mutex_);
+    if (isRestored || event.event == SDL_WINDOWEVENT_SHOWN) givenAt_ = SDL_GetTicks();
     isMaximized_ = flags & SDL_WINDOW_MAXIMIZED;
     const POINTL size = {event.data1, event.data2};
     if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED || isMaximized_ || size == Larger(normalSize_, least_))
         return;
     normalSize_ = size;
-    if (givenSize_ != POINTL() && SDL_GetTicks() - givenAt_ <= kSettling) givenSize_ = size;
+    const bool isRequested = size == Larger(requested_, least_);
+    if (givenSize_ != POINTL() && (isRequested || SDL_GetTicks() - givenAt_ <= kSettling)) givenSize_ = size;
 }
 
 // Some window managers do not enlarge a window that is smaller than its minimum size, so this function
