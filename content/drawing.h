@@ -23,7 +23,7 @@ void PDDrawEnd(PDContentMachine* machine);
 // each drawing operation. If the operation covers the whole area, reset `pendingErase` instead.
 void PDDrawFlushErase(PDContentMachine* machine);
 
-// Paints `rect` white, and a border of one pixel around it. `rect` is in device space. `matrix` is the matrix
+// Paints `rect` and a border of one pixel around it white. `rect` is in device space. `matrix` is the matrix
 // from user space to device space, or null if they are the same. It is needed to convert `rect` back to user
 // space, because the port can only convert user space to pixels.
 VELX_API void PDDrawGreekRects(DRWPort* port, const Rect16* rect, const FixedMatrix* matrix);

@@ -15,9 +15,10 @@ struct PDJapaneseUse {
     static constexpr uint16_t kDoubleByte = 0x04, kSingleByte = 0x08;
 
     // The kinds of the characters that were shown: kSingleByte, kDoubleByte, or both. For the encoding
-    // 90ms-RKSJ-H, they depend on the length of the codes. For 90ms-RKSJ-V, Identity-H and Identity-V, they
-    // come from the CMap Adobe-Japan1. There, the characters 1 to 632, which are proportional or half-width,
-    // are kSingleByte. For other encodings, `kinds` is 0.
+    // 90ms-RKSJ-H, they depend on the length of the codes. For Identity-H and Identity-V, they come from the
+    // CMap Adobe-Japan1. There, the characters 1 to 632, which are proportional or half-width, are
+    // kSingleByte. For 90ms-RKSJ-V, the codes are looked up in the same CMap, although they are not character
+    // numbers. For other encodings, `kinds` is 0.
     uint16_t kinds = 0;
     bool wholeFont = false; // the CMap has returned an unknown kind, so `kinds` may be incomplete
 };

@@ -303,12 +303,12 @@ void FEInterpreter::SetMetrics(FixedPoint sideBearing, FixedPoint width) {
     if (!path_) finished_ = true; // only the metrics are wanted
 }
 
-// Sets the width of a glyph in a compact font. The first stem, move or endchar operator of the glyph can have
-// an additional first operand: the glyph's width minus the font's nominal width. Without this operand, the
-// glyph has the font's default width.
+// Sets the width of a glyph in a compact font. The first stem, mask, move or endchar operator of the glyph
+// can have an additional first operand: the glyph's width minus the font's nominal width. Without this
+// operand, the glyph has the font's default width.
 //
 // `operands` is the number of operands that the current operator needs, without the additional one. `move`
-// must be true for moves and endchar, and false for stems.
+// must be true for moves and endchar, and false for stems and masks.
 void FEInterpreter::TakeWidth(int operands, bool move) {
     if (!type2_ || haveWidth_) return;
     const FEPrivate& font = context_.values;

@@ -139,9 +139,11 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
 // `to` may be something else, such as an older backup by the user, and the original is kept.
 //
 // There is one exception: a folder that cannot be renamed (HasFixedName) may lack some of these files,
-// because the interrupted move may have deleted them already. A move gives every other folder a hidden name
-// before it deletes files in it. So if such a folder still has its old name but lacks files, something else
-// has probably deleted them, and the folder is kept.
+// because the interrupted move may have deleted them already. This exception applies only if `isCopied` is
+// true, or if `from` and `to` are on one drive.
+//
+// A move gives every other folder a hidden name before it deletes files in it. So if such a folder still has
+// its old name but lacks files, something else has probably deleted them, and the folder is kept.
 //
 // Set `isCopied` if FileProgress::onCopied was called before the interruption. Returns whether the deletion
 // has at least begun.

@@ -25,9 +25,8 @@ public:
     // the profile.
     void Begin(std::string hostPath, uint32_t check);
 
-    // Reads the records that were added to the log since the last call, and calls `redo` for each of them
-    // until it returns false. The first call after Begin reads all records. Records that were added with
-    // Append are not read by the same object.
+    // Reads the records of the log, and calls `redo` for each of them until it returns false. Skips the
+    // records that this object has read, or added with Append, since the last call of Begin.
     void Read(const std::function<bool(std::string_view)>& redo);
 
     // Append adds a record to the log, and Remove deletes the log. The caller must first lock the profile and

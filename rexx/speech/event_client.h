@@ -27,9 +27,9 @@ enum class FailurePoint {
 FailurePoint EvrFailurePoint();
 
 // Connects this process to the event recorder, so that EvrWriteEvent can send lines. `program` is the name or
-// the path of a program. The path can be in double quotes, and followed by arguments without quotes. The
-// recorder collects the lines under the program's file name, without ".EXE". A failure is also reported on
-// the standard output.
+// the path of a program. If arguments follow the path, it must be in double quotes, and the arguments must
+// not contain any. The recorder collects the lines under the program's file name, without ".EXE". A failure
+// is also reported on the standard output.
 APIRET EvrStart(std::string_view program);
 APIRET EvrStop(); // call this on the thread that has called EvrStart
 

@@ -73,7 +73,8 @@ inline UIRect32 Common(const UIRect32& a, const UIRect32& b) {
 }
 
 // Returns the rectangle around the contents and the annotations of the page, cut off at the edges of its crop
-// box. If the contents draw nothing inside the crop box, returns the whole crop box.
+// box. White paths do not count as contents. If the contents draw nothing else inside the crop box, returns
+// the whole crop box.
 //
 // Annotations with the flag kAnnotHidden are included only if the preference kPrefFitAnnotations is set.
 FixedRect VisibleContent(PDPage* page);

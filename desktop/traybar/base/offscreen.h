@@ -28,8 +28,9 @@ int32_t WidthOfText(HPS ps, std::string_view text);
 // returns an empty OffscreenBitmap.
 platform::OffscreenBitmap PictureFor(HWND window, int32_t width, int32_t height);
 
-// Flags for showing a menu. The kOpen flags place the menu above its anchor point, below it, or centered on
-// it. The kReveal flags choose an animation.
+// Flags for showing a menu or the bar. The kOpen flags place a menu above its anchor point, below it, or
+// centered on it. They also give the direction in which a menu or the bar slides into view. The kReveal flags
+// choose the animation of a menu.
 enum : uint8_t {
     kOpenUpward = 0x01,
     kOpenDownward = 0x02,

@@ -54,9 +54,9 @@ LumObj SharedValue(FormField* field, RTAtom key) {
     return IsButtonWithState(field) ? LumDirectName(names::Off) : LumObj();
 }
 
-// Whether a kid of `dict` has a name of its own, so that it is a field, and not only a widget of `dict`. The
-// entry AI gives each kid a number as its name. This function reads the dictionaries, because the field
-// objects may not exist yet.
+// Whether a kid of `dict` has a name of its own, so that it is a field, and not only a widget of `dict`. If
+// `dict` has the entry AI, each kid without the entry T has a number as its name. This function reads the
+// dictionaries, because the field objects may not exist yet.
 bool HasNamedKid(LumObj dict) {
     const LumObj kids = Entry(dict, names::Kids);
     const int32_t count = LengthOf(kids);

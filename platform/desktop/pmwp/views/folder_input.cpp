@@ -117,8 +117,8 @@ void FolderView::Press(POINTL at, uint32_t button, uint16_t keys) {
 // drawn. After a press on a selected icon, all selected icons are dragged. After a press on any other icon,
 // only that one is dragged.
 //
-// Ctrl and Shift do not change this. With a click, these keys add icons to the selection. With a drag, they
-// choose between copying and moving.
+// Ctrl and Shift do not change this. With a click, these keys change the selection without clearing it. With
+// a drag, they choose between copying and moving.
 void FolderView::Pull(POINTL at) {
     const bool isOnItem = pressed_ && !lasso_ && ItemAt(*pressed_);
     if (!pressed_ || (!lasso_ && !IsDrag(*pressed_, at)) || (!isOnItem && button_ != VK_BUTTON1)) return;

@@ -79,7 +79,8 @@ public:
     explicit Awaiting(const std::vector<std::string>& paths);
     // Declares that the user is not waiting for any files, even if there are earlier Awaiting objects. The
     // desktop then waits for at most 0.1 s for an answer from a remote drive. But a shell without windows
-    // still waits until the drive answers. Use this while a window is painted or refreshed.
+    // still waits until the drive answers. Use this where the desktop must not wait for long, for example
+    // while a window is painted.
     Awaiting();
     ~Awaiting();
     Awaiting(const Awaiting&) = delete;
