@@ -45,7 +45,7 @@ public:
         int number = 0;
         EXPECT_EQ(fscanf(server_, "%d %d", &process_, &number), 2) << "there is no X server";
         name_ = ":" + std::to_string(number);
-        Start("openbox"); // has started when it reports the number of its desktops
+        manager_ = Start("openbox"); // has started when it reports the number of its desktops
         EXPECT_TRUE(Until([this] { return atoi(Run("xdotool get_num_desktops").c_str()) > 0; }));
     }
     ~Display() {
@@ -53,6 +53,7 @@ public:
         pclose(server_);
     }
     const std::string& Name() const { return name_; }
+    pid_t Manager() const { return manager_; }
 
     // Runs a command on this display, and returns its output. The address of the message bus is invalid,
     // because the host's libraries would otherwise start a message bus, in a way that fails under the
@@ -69,8 +70,9 @@ public:
         pclose(pipe);
         return output.substr(0, output.find_last_not_of('\n') + 1);
     }
-    void Start(const std::string& program) const {
-        Run("sh -c 'setsid " + program + " </dev/null >>errors 2>&1 &'");
+    // Returns the process of the program.
+    pid_t Start(const std::string& program) const {
+        return atoi(Run("sh -c 'setsid " + program + " </dev/null >>errors 2>&1 & echo $!'").c_str());
     }
 
     void Type(const std::string& text) const { Run("xdotool type --delay 40 '" + text + "'"); }
@@ -97,7 +99,7 @@ public:
 
 private:
     FILE* server_;
-    pid_t process_ = 0;
+    pid_t process_ = 0, manager_ = 0;
     std::string name_;
 };
 
@@ -271,19 +273,17 @@ TEST(HostsDisplay, MakesASmallWindowLargerOnlyWhileADialogNeedsIt) {
 TEST(HostsDisplay, RemembersTheSizeThatTheUserHasChosenAndNotThatOfADocument) {
     WriteDocument("Letter.pdf", "/ViewerPreferences << /FitWindow true >>");
     const Display display;
-    display.Run("openbox --exit");
-    const pid_t manager = atoi(display.Run("sh -c 'openbox >/dev/null 2>&1 & echo $!'").c_str());
-    ASSERT_GT(manager, 0);
+    ASSERT_GT(display.Manager(), 0);
     const std::pair<const char*, bool> starts[] = {
         {"900x700", false}, {"900x700+", false}, {"900x700+", true}};
     for (const auto& [size, isManagerBusy] : starts) {
         PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", size);
-        if (isManagerBusy) kill(manager, SIGSTOP);
+        if (isManagerBusy) kill(display.Manager(), SIGSTOP);
         display.Start("vellixa Letter.pdf");
         if (isManagerBusy) {
             EXPECT_TRUE(Until([&] { return !display.Run("xdotool search --name Letter").empty(); }));
             platform::Wait(2000);
-            kill(manager, SIGCONT);
+            kill(display.Manager(), SIGCONT);
         }
         ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
         const auto width = [&] {

@@ -101,9 +101,9 @@ void LearnAtoms(::Display* display) {
     XInternAtoms(display, const_cast<char**>(names), std::size(names), false, atoms);
 }
 
-// When a maximized window becomes visible, SDL reports that it was restored. SDL notices its mistake only
-// when the X server reports that the state of the window has changed. So this function, which SDL calls for
-// each event, then sends such a report to SDL.
+// SDL calls this function for each of its events. When a maximized window becomes visible, SDL wrongly
+// reports that the window was restored. So after each such report, this function sends SDL an event that says
+// that the state of the window has changed. SDL then reads the real state.
 int CorrectState(void* sdlWindow, SDL_Event* event) {
     if (event->type != SDL_WINDOWEVENT || event->window.event != SDL_WINDOWEVENT_RESTORED) return 0;
     const std::optional<XWindow> window = XWindowOf(static_cast<SDL_Window*>(sdlWindow));

@@ -44,7 +44,8 @@ namespace {
 constexpr int kFrame = 16, kWhilePainting = 150, kAtFirst = 400;
 constexpr int kRowsAtFirst = 128;
 
-constexpr int kWidest = 1600; // the largest width at the first start, in units
+constexpr int kWidest = 1600;         // the largest width at the first start, in units
+constexpr POINTL kLeast = {320, 240}; // the smallest size of the window, in units
 
 class Host {
 public:
@@ -90,7 +91,9 @@ public:
     bool IsOnX() const { return isOnX_; }
     void SetFullScreen(bool on);
     void StoreSize() { place_.Store(); }
-    void Resize(int32_t cx, int32_t cy) { place_.Resize(window_, {Points(cx), Points(cy)}); }
+    void Resize(int32_t cx, int32_t cy) {
+        place_.Resize(window_, {Points(std::max(cx, kLeast.x)), Points(std::max(cy, kLeast.y))});
+    }
 
     std::thread thread;
 
@@ -394,7 +397,6 @@ int Host::Patience() {
 // Keeps the window so large that no dialog loses its buttons. If the monitor is too small, everything is
 // drawn smaller until the dialog is closed.
 void Host::KeepRoomForDialogs() {
-    constexpr POINTL kLeast = {320, 240};
     POINTL dialogs = {};
     Lock lock(TheDesk().mutex);
     for (const auto* window = TheDesk().screen->top; window; window = window->below)

@@ -120,19 +120,18 @@ void WindowPlace::Resize(SDL_Window* window, POINTL size) {
     SDL_SetWindowSize(window, requested_.x, requested_.y);
 }
 
-// A window manager that is busy can show, restore and resize the window long after it was asked to.
 void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
-    const bool isRestored = event.event == SDL_WINDOWEVENT_RESTORED;
-    if (isRestored) SDL_PumpEvents(); // SDL may notice that the window is maximized after all
+    // This corrects the flags if the window is still maximized.
+    if (event.event == SDL_WINDOWEVENT_RESTORED) SDL_PumpEvents();
     const uint32_t flags = SDL_GetWindowFlags(window);
-    if (flags & SDL_WINDOW_FULLSCREEN) return;
+    if (flags & (SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED)) return;
     const std::lock_guard lock(mutex_);
-    if (isRestored || event.event == SDL_WINDOWEVENT_SHOWN) givenAt_ = SDL_GetTicks();
     isMaximized_ = flags & SDL_WINDOW_MAXIMIZED;
     const POINTL size = {event.data1, event.data2};
     if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED || isMaximized_ || size == Larger(normalSize_, least_))
         return;
     normalSize_ = size;
+    // A busy window manager may choose the requested size only after kSettling.
     const bool isRequested = size == Larger(requested_, least_);
     if (givenSize_ != POINTL() && (isRequested || SDL_GetTicks() - givenAt_ <= kSettling)) givenSize_ = size;
 }

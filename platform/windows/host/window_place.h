@@ -64,11 +64,9 @@ private:
     POINTL givenSize_ = {};   // the value that normalSize_ has got from Resize; {} if Resize was not called
     Chosen beforeGiven_ = {}; // what the user had chosen before that
     POINTL requested_ = {};   // the size that Resize has last requested
-    // When Resize was called, or when the window was shown or restored after that, as a value of
-    // SDL_GetTicks.
-    uint32_t givenAt_ = 0;
-    POINTL wanted_ = {}; // the argument of the last call of KeepRoom
-    POINTL least_ = {};  // as much of `wanted_` as the monitor has room for
+    uint32_t givenAt_ = 0;    // when Resize was called, as a value of SDL_GetTicks
+    POINTL wanted_ = {};      // the argument of the last call of KeepRoom
+    POINTL least_ = {};       // as much of `wanted_` as the monitor has room for
     // The positions from which and to which KeepRoom has moved the window. They are equal if KeepRoom has not
     // moved it.
     POINTL movedFrom_ = {}, movedTo_ = {};
