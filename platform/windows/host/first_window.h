@@ -60,7 +60,8 @@ void SetTitle(const XWindow& window, const std::string& utf8);
 void SetLeastSize(const XWindow& window, Point least);
 
 // Asks the window manager to restore a window if it is maximized. SDL's own function does nothing if SDL has
-// not noticed that the window is maximized. It also fails while the window manager is opening the window.
+// not noticed that the window is maximized. SDL's function also fails while the window manager is opening the
+// window.
 void Unmaximize(const XWindow& window);
 
 } // namespace platform

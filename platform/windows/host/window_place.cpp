@@ -121,7 +121,8 @@ void WindowPlace::Resize(SDL_Window* window, POINTL size) {
 }
 
 void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
-    // This corrects the flags if the window is still maximized.
+    // SDL may have reported wrongly that a maximized window was restored (see CorrectState in
+    // first_window.cpp). It corrects the flags when it handles the next events.
     if (event.event == SDL_WINDOWEVENT_RESTORED) SDL_PumpEvents();
     const uint32_t flags = SDL_GetWindowFlags(window);
     if (flags & (SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MINIMIZED)) return;
@@ -131,7 +132,8 @@ void WindowPlace::Follow(SDL_Window* window, const SDL_WindowEvent& event) {
     if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED || isMaximized_ || size == Larger(normalSize_, least_))
         return;
     normalSize_ = size;
-    // A busy window manager may choose the requested size only after kSettling.
+    // A busy window manager may need more than kSettling milliseconds to resize the window. So the requested
+    // size never counts as chosen by the user.
     const bool isRequested = size == Larger(requested_, least_);
     if (givenSize_ != POINTL() && (isRequested || SDL_GetTicks() - givenAt_ <= kSettling)) givenSize_ = size;
 }
