@@ -3,6 +3,7 @@
 #include "support/atom.h"
 #include "support/files/default_file_system.h"
 #include "support/files/host_files.h"
+#include "support/files/portable_path.h"
 #include "support/files/read_mode.h"
 #include "support/files/stream.h"
 
@@ -293,6 +294,12 @@ TEST_F(FileTest, ConvertsPathsForDocuments) {
         EXPECT_EQ(TextOf(RTFileSysPathFromDIPath(nullptr, c.text, base.get())), c.path);
     }
     EXPECT_EQ(RTFileSysPathFromDIPath(nullptr, "/T/a/none.pdf", nullptr), nullptr);
+    char component[20];
+    const char* parts = "one\\/half/two";
+    EXPECT_EQ(ExtractPathStringComponent(parts, component), parts + 9);
+    EXPECT_STREQ(component, "one/half");
+    EXPECT_EQ(ExtractPathStringComponent("two", component), nullptr);
+    EXPECT_STREQ(component, "two");
     const std::string onHost = fs::canonical(folder_) / "top.pdf";
     std::string path = "Z:" + onHost;
     std::ranges::replace(path, '/', '\\');

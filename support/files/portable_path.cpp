@@ -60,6 +60,15 @@ char* MakeRelativePathString(const char* path, const char* base) {
     return text;
 }
 
+const char* ExtractPathStringComponent(const char* text, char* component) {
+    for (; *text && *text != '/'; text++) {
+        if (*text == '\\' && text[1]) text++;
+        *component++ = *text;
+    }
+    *component = 0;
+    return *text ? text : nullptr;
+}
+
 std::string DIPathOf(std::string_view drivePath) {
     size_t colon = drivePath.find(':');
     std::string text = WithSeparator(drivePath, '\\', '/');

@@ -14,6 +14,11 @@
 // remains absolute. The caller frees the text with RTfree. Returns null if there is not enough memory.
 VELX_API char* MakeRelativePathString(const char* path, const char* base);
 
+// Copies the first component of a path, up to a slash, to `component`, which must have room for the whole
+// text. Removes each backslash that makes the next character a part of the name. Returns the position of the
+// slash, or null if the text ends before one.
+VELX_API const char* ExtractPathStringComponent(const char* text, char* component);
+
 // DIPathOf converts a drive path to an absolute device-independent path, and DrivePathOf does the reverse.
 std::string DIPathOf(std::string_view drivePath);
 VELX_TYPE std::string DrivePathOf(std::string_view diPath);
