@@ -17,6 +17,7 @@
 
 #include <optional>
 #include <span>
+#include <utility>
 
 namespace markplug {
 namespace {
@@ -36,6 +37,7 @@ struct VelxHLSDocState {
     PDColorSpec color;
     VelxHLSNotifyProc notify;
     VelxHLSClearProc clear;
+    bool isEnding = false; // whether `clear` was called
 
     const VelxHLSList::Page& Page(int32_t index) const { return list->pages[size_t(index)]; }
     int32_t LastPage() const { return VelxHLSGetPageCount(list) - 1; }
@@ -201,11 +203,17 @@ void DrawHighlights(UIPageView* pageView, const UIRect*, RTWord) {
 }
 
 void ForgetHighlights(UIDoc* doc, RTWord) {
-    if (!StateOf(doc)) return;
-    const VelxHLSDocState state = *StateOf(doc);
-    const std::unique_ptr<VelxHLSList> list(state.list);
+    VelxHLSDocState* state = StateOf(doc);
+    if (!state) return;
+    // The client is notified first, so that it can still ask for the position. It may also remove or replace
+    // the highlights itself, which calls this function again. `list` remains valid until the client is done.
+    if (!std::exchange(state->isEnding, true)) {
+        const std::unique_ptr<VelxHLSList> list(state->list);
+        if (state->clear) RTTryInCleanUp([&] { state->clear(doc, list.get(), list->clientValue); });
+        if (VelxHLSGetDocList(doc) != list.get()) return;
+    }
     PlugSupDocDataRemove(doc, Key(), Key());
-    if (state.clear) state.clear(doc, list.get(), list->clientValue);
+    Redraw(doc);
 }
 
 } // namespace markplug
@@ -228,9 +236,7 @@ RTBool VelxHLSSetDocHighlights(UIDoc* doc, const VelxHLSList* list, VelxHLSUnits
 }
 
 void VelxHLSRemoveDocHighlights(UIDoc* doc, const VelxHLSList* list) {
-    if (!list || VelxHLSGetDocList(doc) != list) return;
-    Redraw(doc);
-    ForgetHighlights(doc, 0);
+    if (list && VelxHLSGetDocList(doc) == list) ForgetHighlights(doc, 0);
 }
 
 VelxHLSList* VelxHLSGetDocList(UIDoc* doc) { return StateOf(doc) ? StateOf(doc)->list : nullptr; }

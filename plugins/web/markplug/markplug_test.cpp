@@ -121,13 +121,20 @@ TEST_F(Highlights, LeaveAContinuousViewWhereTheUserPutsIt) {
 TEST_F(Highlights, TellTheirClientOfMovesAndOfTheirEnd) {
     Begin();
     static std::string told;
+    static HFT functions;
+    functions = table;
     VelxHLSList* list = PlugSupEntry<decltype(VelxHLSNewList)>(table, 1)(7);
     for (int page : {0, 1, 99}) PlugSupEntry<decltype(VelxHLSAddEntry)>(table, 17)(list, page, 0, 1);
     PlugSupEntry<decltype(VelxHLSSetDocHighlights)>(table, 4)(
         doc, list, kHLSWords,
         [](UIDoc*, VelxHLSList*, VelxHLSMove move, RTWord) { told += std::to_string(move); },
-        [](UIDoc*, VelxHLSList*, RTWord value) { told += " cleared " + std::to_string(value); }, false,
-        nullptr);
+        [](UIDoc* its, VelxHLSList*, RTWord value) {
+            int32_t page = -1, hit = -1;
+            PlugSupEntry<decltype(VelxHLSGetPosition)>(functions, 9)(its, &page, &hit);
+            told += " cleared " + std::to_string(value) + " at " + std::to_string(page);
+            Raise(kErrorOutOfMemory); // must not keep the highlights alive
+        },
+        false, nullptr);
     PlugSupEntry<decltype(VelxHLSDestroyList)>(table, 3)(list);
     Key("End"); // a step back from the last page passes two pages
     PlugSupEntry<decltype(VelxHLSGoTo)>(table, 11)(doc, kHLSPrevious);
@@ -140,7 +147,32 @@ TEST_F(Highlights, TellTheirClientOfMovesAndOfTheirEnd) {
     Idle();
     EXPECT_EQ(Marked(), "0 one");
     Menu("Close");
-    EXPECT_EQ(told, "0143 cleared 7");
+    EXPECT_EQ(told, "0143 cleared 7 at 0");
+    EXPECT_FALSE(PlugSupEntry<decltype(VelxHLSGetDocList)>(table, 8)(doc));
+}
+
+TEST_F(Highlights, CanBeReplacedByAClientThatIsToldOfTheirEnd) {
+    Begin();
+    static HFT functions;
+    functions = table;
+    static RTWord valueOfOld = 0;
+    static const auto highlight = [](UIDoc* its, RTWord value, VelxHLSClearProc clear) {
+        VelxHLSList* list = PlugSupEntry<decltype(VelxHLSNewList)>(functions, 1)(value);
+        PlugSupEntry<decltype(VelxHLSAddEntry)>(functions, 17)(list, 0, 0, 1);
+        PlugSupEntry<decltype(VelxHLSSetDocHighlights)>(functions, 4)(its, list, kHLSWords, nullptr, clear,
+                                                                      false, nullptr);
+        PlugSupEntry<decltype(VelxHLSDestroyList)>(functions, 3)(list);
+    };
+    highlight(doc, 1, [](UIDoc* its, VelxHLSList* old, RTWord) {
+        PlugSupEntry<decltype(VelxHLSRemoveDocHighlights)>(functions, 5)(its, old);
+        highlight(its, 2, nullptr);
+        valueOfOld = PlugSupEntry<decltype(VelxHLSGetClientValue)>(functions, 12)(old);
+    });
+    const auto current = PlugSupEntry<decltype(VelxHLSGetDocList)>(table, 8);
+    PlugSupEntry<decltype(VelxHLSRemoveDocHighlights)>(table, 5)(doc, current(doc));
+    EXPECT_EQ(valueOfOld, 1);
+    ASSERT_TRUE(current(doc));
+    EXPECT_EQ(PlugSupEntry<decltype(VelxHLSGetClientValue)>(table, 12)(current(doc)), 2);
 }
 
 TEST_F(Highlights, OfAnotherVersionNeedConsentInTheChosenLanguage) {
