@@ -1,7 +1,6 @@
 // Quadrilaterals, and tests of what they contain or overlap with.
 //
-// The tests round the corners to whole numbers first. They may not find points inside a quadrilateral that
-// has negative horizontal coordinates.
+// The tests round the corners to whole numbers first.
 #pragma once
 
 #include "platform/control/api.h"
