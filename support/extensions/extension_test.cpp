@@ -94,7 +94,10 @@ HFT exported;
 
 template <RTBool exports> RTBool Handshake(int32_t, RTHandshakeData* data) {
     data->name = RTAtomFromString(exports ? "Good" : "Bad");
-    data->exportTables = [] { return exported = HFTNew(nullptr, 5), exports; };
+    data->exportTables = [] {
+        RTGetHFTByNameAndVersion(RTAtomFromString("VelxSupport"), kHandshakeVersion); // creates this table
+        return exported = HFTNew(nullptr, 5), exports;
+    };
     return true;
 }
 RTBool Load(RTExtensionHandler*, RTWord trouble, RTSetupProc* setup, int32_t* version) {
@@ -136,6 +139,9 @@ TEST_F(Extensions, OneThatFailsIsReportedAndTheOthersGoOn) {
     for (int selector = 1; selector <= 5; selector++) {
         EXPECT_EQ(RTTry(reinterpret_cast<void (*)()>(exported[selector])), kErrorObsoleteEntry);
     }
+    // But the host's tables remain valid, even if an unloaded extension was the first to request them.
+    RTExtensionMgrUnloadAllExtensions(nullptr, nullptr, 0);
+    EXPECT_EQ(Find("VelxSupport", kHandshakeVersion)[1], reinterpret_cast<void*>(RTmalloc));
 }
 
 TEST_F(Extensions, TheHostsTablesAreFixed) {

@@ -135,7 +135,13 @@ void HFTServerDestroy(HFTServer* server) {
 RTAtom HFTServerGetName(const HFTServer* server) { return server ? server->name : kNoAtom; }
 
 HFT HFTServerGetHFT(HFTServer* server, int32_t version) {
-    return server && server->provide ? server->provide(server, version, server->clientData) : nullptr;
+    if (!server || !server->provide) return nullptr;
+    // Many servers create their table when it is first requested. If a plug-in requests it while its own
+    // tables are being recorded, the new table must not count as one of them.
+    HFTRecord* const recording = record;
+    if (record && std::ranges::find(record->servers, server) == record->servers.end()) record = nullptr;
+    const AtExit resume([=] { record = recording; });
+    return server->provide(server, version, server->clientData);
 }
 
 HFT RTGetHFTByNameAndVersion(RTAtom name, int32_t version) {

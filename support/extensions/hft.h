@@ -96,8 +96,9 @@ struct HFTRecord {
     std::vector<HFTServer*> servers;
 };
 
-// Starts to record new tables and servers: from now on, each one is also added to `record`. To end this, call
-// the function with null.
+// Starts to record new tables and servers: from now on, each one is also added to `record`. A table that a
+// server creates on request is only added if the server is in `record`, too. To end this, call the function
+// with null.
 void HFTStartRecord(HFTRecord* record);
 
 // Removes the servers in `record`, which an unloaded plug-in has created. Other plug-ins may still use the
