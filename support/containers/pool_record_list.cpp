@@ -18,6 +18,7 @@ void* NewElement(PoolRecLst* list) {
 }
 
 void FreeElement(PoolRecLst* list, void* element) {
+    if (!element) return;
     if (list->pool)
         os_freeElement(list->pool, element);
     else

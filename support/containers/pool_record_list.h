@@ -31,5 +31,6 @@ template <class T> T* PoolRecLstAt(PoolRecLst* list, uint16_t index) {
 VELX_API PoolRecLst* NewPoolRecLst(int32_t elementSize, int32_t blockSize);
 // Adds a copy of the element at `source`, or zeros if that is null, and returns its index.
 VELX_API uint16_t PoolRecLstAdd(PoolRecLst* list, const void* source);
+// Removes an entry of the list. Frees its element, unless the pointer in the entry is null.
 VELX_API void PoolRecLstRemove(PoolRecLst* list, uint16_t index);
 VELX_API void PoolRecLstDispose(PoolRecLst* list);
