@@ -18,6 +18,7 @@
 #include "shell/command_line.h"
 #include "shell/entry.h"
 #include "shell/frames.h"
+#include "support/util.h"
 #include "viewer/app/app.h"
 #include "viewer/menus/menus.h"
 #include "viewer/view/window.h"
@@ -256,7 +257,7 @@ int Run(const Request& request, HMQ queue) {
 // Runs the viewer with a command line, and returns the exit code. The launcher finds this function by its
 // name.
 VELX_API int processCommand__6ViewerFPCc(const char* text) {
-    const HAB thread = WinInitialize();
+    const HAB thread = habGlobal = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
     const int result = Run(Parse(text), queue);
     WinPostQueueMsg(queue, WM_QUIT, 0, 0); // closes all questions, because the program ends now
