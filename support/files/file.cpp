@@ -53,7 +53,8 @@ RTErrorCode OpenHandle(RTFile* file) {
         file->handle = 0;
         return kErrorOutOfMemory;
     }
-    file->mode &= ~kFileCreate;
+    // If the file is reopened later, it must not be created again.
+    if (file->mode & kFileCreate) file->mode = int16_t((file->mode & ~kFileCreate) | kFileRead | kFileWrite);
     const bool canChange = file->fileSys == RTGetDefaultFileSys() && file->mode == kFileRead;
     file->version = canChange ? RTDefaultFileVersion(file->handle) : std::nullopt;
     file->readParts = {};
@@ -161,8 +162,7 @@ RTErrorCode RTFileRename(RTFile* file, RTPathName newPath) {
 RTErrorCode RTFileReplace(RTFile* file, RTPathName finished) {
     if (file->fileSys != RTGetDefaultFileSys()) return kErrorNoOperation;
     if (RTErrorCode error = RTReplaceDefaultFile(finished, file->path)) return error;
-    bool wasCreated = file->mode == 0;
-    return Reopen(file, wasCreated ? kFileRead | kFileWrite : file->mode, false);
+    return Reopen(file, file->mode, false);
 }
 
 void RTFileListReset() { OpenFiles().clear(); }

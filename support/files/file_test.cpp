@@ -231,15 +231,17 @@ TEST_F(FileTest, IsReplacedByAFinishedOne) {
 }
 
 TEST_F(FileTest, StaysOpenWhenItCannotBeReopened) {
-    Write("A.DAT", "text");
-    RTFilePtr file = Open("T:\\A.DAT", kFileRead);
-    char text[4];
-    RTFileRead(file.get(), text, 4);
-    EXPECT_EQ(RTFileReopen(file.get(), 9), kErrorFileOperation);
-    EXPECT_EQ(RTFileRead(file.get(), text, 4), 4);
-    EXPECT_EQ(RTFileReopen(file.get(), kFileRead | kFileWrite), 0u);
-    EXPECT_EQ(RTFileWrite(file.get(), "TE", 2), 2);
-    EXPECT_EQ(Read("A.DAT"), "TExt");
+    for (int16_t mode : {kFileRead, kFileCreate}) {
+        Write("A.DAT", "text");
+        RTFilePtr file = Open("T:\\A.DAT", mode);
+        char text[4];
+        RTFileRead(file.get(), text, 4);
+        EXPECT_EQ(RTFileReopen(file.get(), 9), kErrorFileOperation);
+        EXPECT_EQ(RTFileRead(file.get(), text, 4), 4);
+        EXPECT_EQ(RTFileReopen(file.get(), kFileRead | kFileWrite), 0u);
+        EXPECT_EQ(RTFileWrite(file.get(), "TE", 2), 2);
+        EXPECT_EQ(Read("A.DAT"), "TExt");
+    }
 }
 
 TEST_F(FileTest, KnowsItsFilesByHandleAndByIdentity) {
