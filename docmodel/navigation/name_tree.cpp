@@ -32,11 +32,17 @@ static LumObj ValueIn(LumObj names, std::string_view key) {
         return key.compare(std::string_view(reinterpret_cast<const char*>(bytes), size_t(length)));
     };
     const int32_t count = LumArrayLength(names) / 2;
-    for (int32_t low = 0, high = count - 1; low <= high;) {
-        const int32_t middle = low + (high - low) / 2, where = order(middle);
-        if (where == 0) return LumArrayGet(names, 2 * middle + 1);
-        (where < 0 ? high : low) = where < 0 ? middle - 1 : middle + 1;
+    // Find the first name that is not before `key`. If the file has a name several times, the first one
+    // counts.
+    int32_t first = 0;
+    for (int32_t end = count; first < end;) {
+        const int32_t middle = first + (end - first) / 2;
+        if (order(middle) > 0)
+            first = middle + 1;
+        else
+            end = middle;
     }
+    if (first < count && order(first) == 0) return LumArrayGet(names, 2 * first + 1);
     // Compare all names, because some files don't have them in order.
     for (int32_t i = 0; i < count; i++)
         if (order(i) == 0) return LumArrayGet(names, 2 * i + 1);

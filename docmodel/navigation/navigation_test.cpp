@@ -101,12 +101,13 @@ TEST_F(Navigation, NamesLeadToDestinations) {
     const PDDocPtr doc(
         OpenWith("/Dests << /Old [3 0 R /Fit] >> /Names << /Dests 5 0 R >>",
                  {{5, "<< /Kids [6 0 R 7 0 R 5 0 R] >>"}, // the last kid is the node itself
-                  {6, "<< /Limits [(a) (chap)] /Names [(a) [3 0 R /Fit] (chap) << /D [4 0 R /Fit] >>] >>"},
+                  {6, "<< /Limits [(a) (chap)] /Names [(a) [3 0 R /Fit] (a) [4 0 R /Fit] "
+                      "(chap) << /D [4 0 R /Fit] >>] >>"},
                   {7, "<< /Limits [(chapter 2) (x)] /Names [(x) [3 0 R /FitB] (chapter 2) [4 0 R /FitB]] >>"},
-                  {8, "[/Old /None (chap) (chapter 2) (b) (zzz) /chap (Old)]"}}));
+                  {8, "[/Old /None (chap) (chapter 2) (b) (zzz) /chap (Old) (a)]"}}));
     const LumObj names = Get(doc.get(), 8);
-    const int32_t pages[] = {0, -1, 1, 1, -1, -1, 1, 0};
-    for (int32_t i = 0; i < 8; i++) {
+    const int32_t pages[] = {0, -1, 1, 1, -1, -1, 1, 0, 0};
+    for (int32_t i = 0; i < 9; i++) {
         LumObj found;
         const RTErrorCode error = RTTry([&] { found = PDViewDestResolve(LumArrayGet(names, i), doc.get()); });
         const int32_t page = LumObjIsNull(found) ? -1 : PDViewDestGetPageNumber(found, doc.get());
