@@ -217,7 +217,8 @@ void PDBookmarkSetOpen(PDBookmark bookmark, RTBool open) {
     PDAnnouncedChange([=] { PDBookmarkWillChangeBROADCAST(bookmark, atom::Count); },
                       [=] {
                           PDQuietChange quiet(doc);
-                          PDDocOf(doc)->bookmarkCounter.reset(); // a count in progress must start again
+                          if (PDDoc* owner = PDDocOf(doc))
+                              owner->bookmarkCounter.reset(); // a count in progress must start again
                           StoreCount(bookmark, more);
                           AddVisible(PDBookmarkGetParent(bookmark), more);
                       },

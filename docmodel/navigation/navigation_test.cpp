@@ -246,6 +246,16 @@ TEST_F(Navigation, WrongCountsOfBookmarksAreCorrected) {
     EXPECT_FALSE(LumDocIsDirty(PDDocGetLumDoc(doc.get())));
 }
 
+// Plug-ins can also open a file without the document model.
+TEST_F(Navigation, BookmarksNeedNoPDDoc) {
+    LumDoc* doc = LumDocCreate(0);
+    const PDBookmark chapter = LumNewDict(doc, true, 1);
+    LumDictPut(chapter, atom::Count, LumDirectInteger(3));
+    PDBookmarkSetOpen(chapter, false);
+    EXPECT_EQ(LumDictGetInteger(chapter, atom::Count, 0), -3);
+    LumDocClose(doc);
+}
+
 TEST_F(Navigation, RingsEnd) {
     const PDDocPtr doc(OpenWith("/Outlines 5 0 R /Threads [7 0 R]",
                                 {{5, "<< /First 6 0 R /Count 5 >>"},
