@@ -24,7 +24,7 @@ static LumObj Threads(PDDoc* doc) {
     PDDocValidate(doc);
     return LumDictGetOfType(doc->catalog, atom::Threads, kLumArray);
 }
-static LumObj Beads(PDPage* page) { return LumDictGetOfType(page->dict, atom::B, kLumArray); }
+static LumObj Beads(PDPage* page) { return LumDictGetOfType(PDPageGetLumObj(page), atom::B, kLumArray); }
 
 // Length returns the length of the array that `find` returns, and Element returns one of its elements. If the
 // array is missing or damaged, they return 0 and null.
