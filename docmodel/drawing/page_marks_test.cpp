@@ -96,7 +96,7 @@ TEST_F(PageMarks, ThumbnailsShowTheirPixels) {
         uint32_t pixels[6];
     } cases[] = {
         {"/BitsPerComponent 8 /ColorSpace /DeviceGray",
-         std::string("\x10\x20\x30\0\x40\x50\x60\0", 8), // padded rows
+         std::string("\x10\x20\x30\0\x40\x50\x60\0\n", 9), // padded rows, and a byte that is ignored
          {0x101010, 0x202020, 0x303030, 0x404040, 0x505050, 0x606060}},
         {"/BitsPerComponent 8 /ColorSpace [/DeviceRGB]",
          std::string("\1\2\3\4\5\6\7\10\11abcdefghi"),

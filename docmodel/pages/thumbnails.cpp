@@ -48,8 +48,8 @@ static void ReadRows(PDThumb* thumb) {
     const int64_t packed = (samples * thumb->bits + 7) / 8, padded = (packed + 3) / 4 * 4;
     const int64_t size = padded * thumb->height;
     if (size > 0x1000000) Raise(kErrorBadThumb); // too large for a thumbnail
-    thumb->rows.resize(size_t(size) + 1);
-    const int32_t length = LumStreamGetData(thumb->stream, thumb->rows.data(), int32_t(size) + 1);
+    thumb->rows.resize(size_t(size));
+    const int32_t length = LumStreamGetData(thumb->stream, thumb->rows.data(), int32_t(size));
     if (length != packed * thumb->height && length != size) Raise(kErrorBadThumb);
     thumb->rowBytes = int32_t(length == size ? padded : packed);
 }
