@@ -9,6 +9,8 @@
 #include "objects/containers.h"
 #include "support/files/read_mode.h"
 
+#include <utility>
+
 namespace {
 
 using RunState = PDContentMachine::RunState;
@@ -97,7 +99,6 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
         machine->runState = RunState::Running;
     }
     PurgeRegistration purge(machine);
-    const bool wasCompiled = machine->compiled;
     const PDWork runFlags = RunFlags(machine);
     const auto isExecuted = [&] { return machine->executedTo == machine->list.End(); };
     for (;;) {
@@ -117,7 +118,7 @@ void Work(PDContentMachine* machine, const FixedRect* area) {
     machine->runState = RunState::Finished;
     const bool hasAllXObjects = !machine->HasFlag(kRunSkipXObjects) && !machine->xobjectStop.IsSet();
     machine->boxesKnown |= hasAllXObjects && (runFlags & PDWork::Boxes) == PDWork::Boxes;
-    if (!wasCompiled && machine->compiler.unknown > 1) PDContentReport(machine, kContentManyUnknown);
+    if (std::exchange(machine->compiler.unknown, 0) > 1) PDContentReport(machine, kContentManyUnknown);
 }
 
 void Rewind(PDContentMachine* machine) {

@@ -74,6 +74,13 @@ TEST_F(Runs, ExecuteWhatComesBeforeAnError) {
     EXPECT_TRUE(trace.starts_with(contents + " q"));
 }
 
+TEST_F(Runs, ReportSeveralUnknownOperatorsOnce) {
+    Open(Page("foo bar 1 w 2 w 3 w 4 w 5 w 6 w 7 w 8 w 9 w 10 w 11 w 12 w"));
+    const PDPollProc always = [](RTWord) -> RTBool { return true; };
+    for (int round = 0; round < 2; round++) EXPECT_GT(RunSlices({.yield = always}), 1);
+    EXPECT_EQ(reports, "2007001F(foo)20070018()");
+}
+
 TEST_F(Runs, GoOnWhenTheListWasPurged) {
     const std::string contents = LongContents();
     Open(Page(contents));
