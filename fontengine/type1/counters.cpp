@@ -179,9 +179,10 @@ private:
         std::vector<Link*> order;
         for (Link& link : links_) order.push_back(&link);
         // The counters with the smallest fractions of a pixel are rounded down first. Counters between half a
-        // pixel and one pixel would vanish, so they come last.
+        // pixel and one pixel would vanish, so they come last, and the largest of them at the very end.
         auto fraction = [](const Link* link) {
-            return link->size >= kFixedHalf && link->size < kFixedOne ? kFixedOne : link->size & 0xFFFF;
+            const bool wouldVanish = link->size >= kFixedHalf && link->size < kFixedOne;
+            return wouldVanish ? kFixedOne + link->size : link->size & 0xFFFF;
         };
         std::stable_sort(order.begin(), order.end(), [&](const Link* a, const Link* b) {
             if (fraction(a) != fraction(b)) return fraction(a) < fraction(b);

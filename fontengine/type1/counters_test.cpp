@@ -15,7 +15,7 @@ std::vector<int> Counters(std::initializer_list<int> edges, Fixed expansion = kP
         Fixed low = edge * kPixel / 100, placed = IntToFixed(FixedRound(low));
         stems.push_back({low, low + kPixel, 0, to, placed, placed + kPixel, false});
     }
-    FECounterControl(stems, kPixel / 2, expansion);
+    FECounterControl(stems, kPixel / 4, expansion);
     std::vector<int> counters;
     for (size_t i = 1; i < stems.size(); i++)
         counters.push_back(FixedRound(stems[i].placedLow - stems[i - 1].placedHigh));
@@ -30,6 +30,7 @@ TEST(Counters, AreEqualWhereTheDesignHasThemEqual) {
     // If the chain cannot grow, one of the equal counters must be smaller.
     EXPECT_EQ(Counters({0, 350, 700}, 0), (std::vector{3, 2}));
     EXPECT_EQ(Counters({0, 200, 700}), (std::vector{1, 4})) << "different ones stay so";
+    EXPECT_EQ(Counters({0, 152, 340}), (std::vector{0, 1})) << "the smaller one closes";
 }
 
 TEST(Counters, NeedStemsThatFaceEachOther) {
