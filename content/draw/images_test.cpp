@@ -45,8 +45,7 @@ TEST_F(Images, EveryDepthAndKindOfSamples) {
     } cases[] = {
         {rgb, eight + "/ColorSpace /DeviceRGB", "KRGB|BGRK"},
         {rgb, eight + "/ColorSpace /DeviceRGB /Decode [ 1 0 1 0 1 0 ]", ".CMY|YMC."},
-        {Bytes({0x08, 0x42, 0x12, 0x48 ^ 0x08 ^ 0x08}), size + "/BitsPerComponent 1 /ColorSpace /DeviceRGB",
-         nullptr},
+        {Bytes({0x11, 0x10, 0x2A, 0x00}), size + "/BitsPerComponent 1 /ColorSpace /DeviceRGB", "KRGB|BGRK"},
         {Bytes({0x50, 0xA0}), size + "/BitsPerComponent 1 /ColorSpace /DeviceGray", "K.K.|.K.K"},
         {Bytes({0x50, 0xA0}), size + "/BitsPerComponent 1 /ColorSpace /DeviceGray /Decode [ 1 0 ]",
          ".K.K|K.K."},
@@ -76,7 +75,6 @@ TEST_F(Images, EveryDepthAndKindOfSamples) {
          eight + "/ColorSpace /DeviceCMYK", "....|...."},
     };
     for (const auto& each : cases) {
-        if (!each.picture) continue;
         EXPECT_EQ(Draw(PageWith(Image(each.samples, each.entries))), "");
         EXPECT_EQ(reports, "") << each.entries;
         const std::string rows = LowestRows(2);
