@@ -119,19 +119,21 @@ const PDCodeText& PDWFFontEntry::Combined(char32_t unicode) {
 }
 
 bool PDWFFontEntry::AddGlyph(PDCodeText& result, const char* name, int32_t code, char32_t unicode) {
-    if (PDWFIsLigature(name, encoding_.ligatures)) {
+    std::string_view letters;
+    const int32_t found = PDWFMapGlyphName(name, encoding_.names, code, encoding_.ligatures, &letters);
+    if (found == kNoGlyphCode) return false;
+    if (found == kLigatureCode) {
         // The letters of a ligature such as "fi" get their own code points, even if there is one for the
         // whole ligature. But some names stand for a single letter, such as "AE" for Æ. Then the A gets the
         // code point of Æ, and the E gets 0.
+        if (!unicode) unicode = PDUnicodeOfGlyphName(std::string(letters).c_str());
         const bool isLetter = unicode && (unicode < 0xFB00 || unicode > 0xFB06);
-        for (const char* letter = name; *letter; letter++) {
-            const char32_t own = isLetter ? (letter == name ? unicode : 0) : uint8_t(*letter);
-            Add(result, encoding_.types[uint8_t(*letter)] | kTypeLigature, uint8_t(*letter), own);
+        for (const char& letter : letters) {
+            const char32_t own = isLetter ? (&letter == letters.data() ? unicode : 0) : uint8_t(letter);
+            Add(result, encoding_.types[uint8_t(letter)] | kTypeLigature, uint8_t(letter), own);
         }
         return true;
     }
-    const int32_t found = PDWFMapGlyphName(name, encoding_.names, code);
-    if (found == kNoGlyphCode) return false;
     const uint16_t type = encoding_.types[found];
     if (type & kTypeSpace || IsSpace(unicode)) result.flags |= PDCodeText::kSpace;
     if (PDWFEndsWord(name)) result.flags |= PDCodeText::kEndsWord;

@@ -12,16 +12,16 @@ static constexpr std::string_view kSuffixes[] = {
     "acute",    "circumflex", "tilde",        "macron",   "breve", "dotaccent", "dieresis",
     "ring",     "cedilla",    "hungarumlaut", "ogonek",   "caron", "slash"};
 
-// Glyphs in the same group can replace each other.
+// Glyphs in the same group can replace each other. The first one that the encoding has is taken.
 static constexpr struct {
     std::string_view name;
     int group;
 } kEquivalents[] = {
-    {"quotesingle", 1},  {"quoteright", 1},     {"quoteleft", 1},  {"quotedbl", 2}, {"quotedblright", 2},
-    {"quotedblleft", 2}, {"tilde", 3},          {"asciitilde", 3}, {"dotlessi", 4}, {"i", 4},
-    {"hungarumlaut", 5}, {"dieresis", 5},       {"ring", 6},       {"degree", 6},   {"bullet", 6},
-    {"period", 6},       {"periodcentered", 6}, {"dagger", 7},     {"asterisk", 7}, {"daggerdbl", 7},
-    {"hyphen", 8},
+    {"quotesingle", 1},    {"quoteright", 1}, {"quoteleft", 1},  {"quotedbl", 2}, {"quotedblright", 2},
+    {"quotedblleft", 2},   {"tilde", 3},      {"asciitilde", 3}, {"dotlessi", 4}, {"i", 4},
+    {"hungarumlaut", 5},   {"dieresis", 5},   {"ring", 6},       {"degree", 6},   {"bullet", 7},
+    {"periodcentered", 7}, {"period", 7},     {"dagger", 8},     {"asterisk", 8}, {"daggerdbl", 8},
+    {"hyphen", 9},
 };
 
 static int32_t Find(std::string_view name, const char* const* encoding, int32_t code) {
@@ -32,9 +32,20 @@ static int32_t Find(std::string_view name, const char* const* encoding, int32_t 
     return kNoGlyphCode;
 }
 
-int32_t PDWFMapGlyphName(std::string_view name, const char* const* encoding, int32_t code) {
+static bool IsLigature(std::string_view name, const char* const* ligatures) {
+    if (name.size() >= 6) return false;
+    while (*ligatures && name != *ligatures) ligatures++;
+    return *ligatures != nullptr;
+}
+
+int32_t PDWFMapGlyphName(std::string_view name, const char* const* encoding, int32_t code,
+                         const char* const* ligatures, std::string_view* letters) {
     // This loop ends because each pass makes the name shorter.
     for (bool wasCut = true; wasCut;) {
+        if (IsLigature(name, ligatures)) {
+            *letters = name;
+            return kLigatureCode;
+        }
         if (const int32_t found = Find(name, encoding, code); found != kNoGlyphCode) return found;
         wasCut = false;
         for (const std::string_view suffix : kSuffixes) {
@@ -54,12 +65,6 @@ int32_t PDWFMapGlyphName(std::string_view name, const char* const* encoding, int
         }
     }
     return kNoGlyphCode;
-}
-
-bool PDWFIsLigature(std::string_view name, const char* const* ligatures) {
-    if (name.size() >= 6) return false;
-    while (*ligatures && name != *ligatures) ligatures++;
-    return *ligatures != nullptr;
 }
 
 bool PDWFEndsWord(std::string_view name) {

@@ -53,8 +53,9 @@ TEST_F(WordsTest, CutsTextIntoWords) {
 }
 
 TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
-    const char* fonts = "/G << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding << /Differences "
-                        "[65 /fi /AE /acute /eacute /Scaron /alpha /a71 /dotlessi /oneoldstyle] >> >>";
+    const char* fonts =
+        "/G << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding << /Differences "
+        "[65 /fi /AE /acute /eacute /Scaron /alpha /a71 /dotlessi /oneoldstyle /OEsmall /bullet] >> >>";
     OpenPages({"BT /G 10 Tf 100 300 Td (AndB D E F G) Tj ET"}, fonts);
     Acquire();
     ASSERT_EQ(count, 5);
@@ -77,8 +78,8 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     // With an accent, an i without a dot becomes an accented i.
     OpenPages({"BT /G 10 Tf 100 300 Td (C) Tj 0 0 Td (H) Tj ET"}, fonts);
     EXPECT_EQ(platform::ToUtf8(Words()), "í");
-    OpenPages({"BT /G 10 Tf 100 300 Td (III) Tj ET"}, fonts);
-    EXPECT_EQ(Words(), "111");
+    OpenPages({"BT /G 10 Tf 100 300 Td (IIIJ1K1) Tj ET"}, fonts);
+    EXPECT_EQ(platform::ToUtf8(Words()), "111OE1·|1"); // a bullet is no decimal point
     // The accent belongs to the next letter, but is the end of the string before it.
     OpenPages({Text("[(est\\264) 450 (a)] TJ")});
     EXPECT_EQ(platform::ToUtf8(Words()), "está");
