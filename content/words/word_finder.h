@@ -64,7 +64,8 @@ VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc proce
 
 // Finds the words of a page. `count` receives their number, and `first` the first word in the page content.
 // `sorted` receives the table of the words in reading order, and `contentOrder` the table in the order of the
-// page content. `sorted` and `contentOrder` may be null. If the page has no words, only `count` is set.
+// page content. `sorted` and `contentOrder` may be null. If the page has no words, or if an error is raised,
+// only `count` is set, to 0.
 //
 // To get the sorted table, create the finder with kFinderSorts. Without this flag, `sorted` is not set if the
 // words of the page are already cached. If the finder was created without kFinderContentOrder, `contentOrder`

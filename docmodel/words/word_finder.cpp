@@ -181,6 +181,7 @@ static PDWordFinder::Page* Build(PDWordFinder* finder, int32_t number) {
 void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first, PDWord*** sorted,
                                  PDWord*** contentOrder, int32_t* count) {
     Check(finder && first && count && page >= 0);
+    *count = 0;
     const auto known = std::ranges::find_if(
         finder->pages, [=](const auto& each) { return each->number == page && !each->isStale; });
     const bool isKnown = known != finder->pages.end();
