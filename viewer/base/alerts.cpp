@@ -46,8 +46,7 @@ std::string ErrorText(RTErrorCode error) {
 // Shows `message`. If the message has only an error number, and the Option key is held when the user closes
 // the box, a second box shows the text of the error.
 void ShowError(RTErrorCode error, const std::string& message) {
-    const int32_t icon = RTErrorSeverity(error) == kSeverityError ? kAlertStop : kAlertCaution;
-    UIAlert(icon, message.c_str(), Text(kTextOK).c_str(), nullptr, nullptr, false);
+    UIAlertNote(message.c_str());
     if (ErrorNumber(error) && UISysOptionKeyIsDown()) UIAlertNote(OwnText(error).c_str());
 }
 
