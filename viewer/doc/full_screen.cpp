@@ -129,7 +129,7 @@ void UIAppFullScreenBeginDoc(UIDoc* doc) {
     if (!pageView) return;
     if (doc != UIDocOpening || !OpensAtDestination(doc)) UIPageViewZoomTo(pageView, kZoomFitPage, kFixedOne);
     UIPageViewSetLayoutMode(pageView, kLayoutSinglePage);
-    pageView->drawing.lastPage = -1;
+    pageView->drawing.shownPage = pageView->drawing.lastPage = -1;
 }
 
 void UIAppFullScreenEndDoc(UIDoc* doc) { TellViews(doc, doc->mainViewMode); }

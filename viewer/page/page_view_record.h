@@ -109,7 +109,8 @@ struct DrawingState {
     ColumnDrawing columns;
     std::vector<PDPagePtr> visiblePages; // held, so that scrolling need not read their contents again
     uint32_t ticks = 0;                  // drawing time of the last page
-    int32_t lastPage = -1;               // the last page that was drawn completely
+    int32_t shownPage = -1;              // the page that was drawn last in any layout
+    int32_t lastPage = -1;               // the last page that was drawn completely in the single-page layout
     int32_t openActionPage = -1;         // the page whose open action ran last
     std::vector<int32_t> leadOn;         // pages whose open actions have led here, to stop a loop
     RTWord machinePort = 0;

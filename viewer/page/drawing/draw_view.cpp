@@ -115,6 +115,7 @@ RTBool UIPageViewDraw(UIView* view, const UIRect32* update, int32_t pass) {
         return true;
     }
     pageView->drawing.incomplete = 0;
+    pageView->drawing.shownPage = pageView->pageNum;
     if (!pageView->layout.columnsOn) pageView->drawing.lastPage = pageView->pageNum;
     if (!outcome.error) TellPageCache(pageView);
     AfterDrawing(pageView, outcome, pass);

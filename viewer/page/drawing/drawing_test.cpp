@@ -13,6 +13,7 @@
 #include "viewer/doc/selection.h"
 #include "viewer/page/embedded_page.h"
 #include "viewer/page/test_page_view.h"
+#include "viewer/transitions/transition.h"
 
 #include <filesystem>
 #include <fstream>
@@ -236,6 +237,22 @@ TEST_F(PageDrawingTest, ADrawingProcedureCanCloseTheDocumentAlsoBeforeATransitio
         UIPageViewUnregisterForDrawing(close);
         EXPECT_EQ(UIAppGetNumDocs(), 0) << transition;
     }
+}
+
+TEST_F(PageDrawingTest, OnlyANewPageIsShownWithATransition) {
+    static int count;
+    static UITransHandler wipe = {
+        .GetType = [](UITransHandler*) { return RTAtomFromString("Wipe"); },
+        .Execute = [](UITransHandler*, PDTrans, UITransitionPort*, UITransitionPort*, Fixed) { count++; }};
+    UIAppRegisterTransHandler(&wipe);
+    Use(OpenPages({"", ""}, "", "/Trans << /S /Wipe >>"));
+    Arrange(kLayoutOneColumn, kZoomFitPage);
+    Key("Right");
+    count = 0;
+    Arrange(kLayoutSinglePage, kZoomFitPage);
+    EXPECT_EQ(count, 0);
+    Key("Left");
+    EXPECT_EQ(count, 1);
 }
 
 // --- Pages that are damaged or late -----------------------------------------------------------------

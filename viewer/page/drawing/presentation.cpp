@@ -73,7 +73,7 @@ std::optional<PDTrans> TakeDueTransition(UIPageView* pageView) {
         UIAppClearActionTransition();
         return doc->viewerPrefsOff ? std::nullopt : std::optional(transition);
     }
-    if (doc->viewerPrefsOff || pageView->drawing.lastPage == pageView->pageNum) return {};
+    if (doc->viewerPrefsOff || pageView->drawing.shownPage == pageView->pageNum) return {};
     if (PDPageHasTransition(pageView->page)) {
         const PDTrans own = PDPageGetTransition(pageView->page);
         return HasEffect(own) || UIDocIsFullScreenDoc(doc) ? std::optional(own) : std::nullopt;
@@ -127,7 +127,7 @@ bool viewer::ShowWithTransition(UIPageView* pageView, const UIRect32& update, bo
     const bool isDrawn = DrawWithWaitCursor(pageView, offscreen.get(), update);
     if (!attached) return true; // a drawing procedure has closed the document
     if (!isDrawn) {
-        pageView->drawing.lastPage = pageView->pageNum; // later slices must not try the transition again
+        pageView->drawing.shownPage = pageView->pageNum; // later slices must not try the transition again
         return false;
     }
     if (!Guarded([&] { return Play(*transition, offscreen.get(), screen, update); }))
