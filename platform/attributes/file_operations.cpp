@@ -134,6 +134,13 @@ APIRET MoveByCopy(const std::string& from, const std::string& source, const std:
     return code;
 }
 
+// Returns `name` with small letters instead of capitals, and capitals instead of small letters.
+std::string InOtherCase(std::string name) {
+    for (char& c : name)
+        if (isalpha(uint8_t(c))) c = char(c ^ ('a' ^ 'A'));
+    return name;
+}
+
 // Deletes the original of a move that was interrupted, but only if the files at `to` are probably its
 // complete copy. The original must have the same files, with the same sizes and dates. Otherwise the files at
 // `to` may be something else, such as an older backup by the user, and the original is kept.
@@ -172,8 +179,8 @@ std::string ListedPath(const std::string& from, const std::string& to) {
     // not be read, which would take long if the user moves thousands of files.
     if (before && before->name == place->name && FullPath(from)[0] == FullPath(to)[0]) return to;
     // Reading the folder is necessary only if the drive seems to ignore case, which means that it also finds
-    // the file under its name in capitals.
-    if (!IsThere(JoinHostPath(place->folder, ToUtf8(Upper(place->name)))) || IsListed(to)) return to;
+    // the file under its name in the other case.
+    if (!IsThere(JoinHostPath(place->folder, InOtherCase(ToUtf8(place->name)))) || IsListed(to)) return to;
     const std::string name = NameReadAs(place->folder, place->name);
     return name.empty() ? to : DrivePath(JoinHostPath(place->folder, name));
 }

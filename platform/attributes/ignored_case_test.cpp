@@ -106,12 +106,13 @@ TEST_P(NamesInOtherCase, AreCompletedAfterAKill) {
 TEST(ManyFiles, WithNamesInCapitalsAreMovedWithoutReadingTheFolderForEach) {
     constexpr int kFiles = 100;
     ASSERT_EQ(DosCreateDir("C:\\Photos"), NO_ERROR);
-    const auto path = [](const char* folder, int i) { return folder + std::to_string(i) + ".JPG"; };
-    for (int i = 0; i < kFiles; i++) std::ofstream(*HostPath("C:\\") + path("/IMG", i)) << "picture";
+    const auto path = [](const std::string& begin, int i) { return begin + std::to_string(i) + ".JPG"; };
+    const std::string start = *HostPath("C:\\") + "/IMG"; // on drive Z:, like the user's own files
+    for (int i = 0; i < kFiles; i++) std::ofstream(path(start, i)) << "picture";
     const ManyFiles manyFiles;
     foldersRead = 0;
     for (int i = 0; i < kFiles; i++)
-        EXPECT_EQ(DosMove(path("C:\\IMG", i).c_str(), path("C:\\Photos\\IMG", i).c_str()), NO_ERROR);
+        EXPECT_EQ(DosMove(path("Z:" + start, i).c_str(), path("C:\\Photos\\IMG", i).c_str()), NO_ERROR);
     EXPECT_LT(foldersRead, kFiles);
     DeleteTree("C:\\Photos");
 }
