@@ -296,6 +296,7 @@ TEST_F(Objects, TheLastHandlesAreForWhatTheUserCreates) {
 
 TEST_F(Objects, AnIdentifierThatExistsFailsReplacesOrUpdates) {
     const HOBJECT first = Create("WPProgram", "First", "OBJECTID=<X>");
+    Create("WPDataFile", "Letter", "OBJECTID=<LETTER>");
     const struct {
         const char *className, *setup, *location;
         uint32_t ifExists, error;
@@ -303,6 +304,7 @@ TEST_F(Objects, AnIdentifierThatExistsFailsReplacesOrUpdates) {
         {"WPProgram", "OBJECTID=<X>", "<WP_DESKTOP>", CO_FAILIFEXISTS, WPERR_ALREADY_EXISTS},
         {"WPProgram", "OBJECTID=X", "<WP_DESKTOP>", CO_FAILIFEXISTS, WPERR_INVALID_OBJECTID},
         {"WPProgram", "", "<X>", CO_FAILIFEXISTS, WPERR_INVALID_FOLDER},
+        {"WPDataFile", "OBJECTID=<LETTER>", "C:\\Missing", CO_REPLACEIFEXISTS, WPERR_INVALID_FOLDER},
         {"WPProgram", "", "<WP_DESKTOP>", 3, WPERR_INVALID_FLAGS},
         {"WPObject", "", "<WP_DESKTOP>", CO_FAILIFEXISTS, WPERR_INVALID_CLASS},
         {"WPShadow", "OBJECTID=<X>;SHADOWID=<NONE>", "<WP_DESKTOP>", CO_REPLACEIFEXISTS,

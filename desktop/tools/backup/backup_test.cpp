@@ -375,6 +375,20 @@ TEST_F(Backup, WhatLeadsToARecreatedObjectStays) {
     }
 }
 
+TEST_F(Backup, AFolderThatHasLeftADeletedOneIsUpdatedWhereItIs) {
+    const HOBJECT old = Create("WPFolder", "Old", "OBJECTID=<OLD>"),
+                  office = Create("WPFolder", "Office", "OBJECTID=<OFFICE>", "<OLD>");
+    Create("WPProgram", "Tool", "", "<OFFICE>");
+    Save();
+    WinMoveObject(office, WinQueryObject("<WP_DESKTOP>"));
+    WinSetObjectData(office, "TITLE=New");
+    WinDestroyObject(old);
+    Load("/R '/O:<OFFICE>'");
+    char path[200] = "";
+    WinQueryObjectPath(office, path, sizeof path);
+    EXPECT_STREQ(path, "C:\\Desktop\\Office");
+}
+
 // The code page lacks the characters of these names, so the backup contains aliases.
 TEST_F(Backup, NamesInAllAlphabetsComeBack) {
     const std::string desktop = Host("C:\\Desktop") + '/';

@@ -54,9 +54,12 @@ Message PathOf(WPObject* object) {
     return {0, true, 0, {folder->wpQueryRealName() + '\\' + object->wpQueryTitle()}};
 }
 
-// Returns the folder that contains `old`, an object that is to be replaced. The new object is created there
-// if the request names no existing folder. Returns null if `old` is a file or folder.
-WPFolder* FolderForSuccessor(WPObject* old) {
+// Returns the folder that contains `old`, an object that is to be replaced or updated. It is used if the
+// request names no existing folder. Returns null if `old` is a file or folder that is to be replaced, so that
+// a wrong request deletes no file.
+WPFolder* FolderForSuccessor(WPObject* old, uint32_t ifExists) {
+    if (auto* file = dynamic_cast<WPFileSystem*>(old))
+        return ifExists == CO_REPLACEIFEXISTS ? nullptr : file->wpQueryFolder();
     auto* abstract = dynamic_cast<WPAbstract*>(old);
     const uint16_t number = abstract ? TheWorkplace().FolderOf(abstract) : 0;
     return dynamic_cast<WPFolder*>(TheWorkplace().Known(MakeHandle(Kind::FileSystem, number)));
@@ -96,7 +99,7 @@ Message Create(const Message& request) {
                         !ReplaceIfMissing(identifier, place).empty();
 
     WPObject* old = wpclsQueryObjectFromName(identifier);
-    if (!folder) folder = FolderForSuccessor(old);
+    if (!folder) folder = FolderForSuccessor(old, ifExists);
     if (!folder) return {WPERR_INVALID_FOLDER};
     const TargetWatch targets;
     const bool isByName = !old;
