@@ -51,6 +51,7 @@ struct Server {
     int clients = 0, accepted = 0; // `accepted`: requests for the windows' thread
     bool furnished = false, ends = false;
     std::atomic<bool> isToEnd = false; // a shutdown has begun and was not canceled
+    std::optional<std::set<PID>> told; // the programs that know of this shutdown
     HWND window = 0;                   // receives the requests; 0 without windows
     std::thread::id windowThread;
     HPIPE resetter = 0; // the client that waits for the profiles to be switched
@@ -382,6 +383,7 @@ void HandleMessages() {
         if (state == ShutdownState::Waits) continue;
         if (state == ShutdownState::Done) return;
         isShuttingDown = server.isToEnd = false;
+        server.told.reset();
         WinStopTimer(server.window, kShutdownTimer);
     }
 }
@@ -420,17 +422,18 @@ void EndDespiteTask() {
 
 platform::ShutdownState FollowEnd(bool isShutdown) {
     using platform::ShutdownState;
-    static std::optional<std::set<PID>> told; // programs that know of the shutdown
     const ShutdownState state = isShutdown ? platform::StateOfShutdown() : ShutdownState::Done;
     server.isToEnd = state != ShutdownState::Declined;
-    if (state != ShutdownState::Waits) return told.reset(), state;
+    if (state == ShutdownState::Declined) return server.told.reset(), state;
     const std::set<PID> left = OtherProgramsWithWindows();
-    if (!told) told = left;
-    const bool isAnyTold = std::ranges::any_of(left, [](PID program) { return told->contains(program); });
+    if (!server.told) server.told = left;
+    const bool isAnyTold =
+        std::ranges::any_of(left, [](PID program) { return server.told->contains(program); });
     // WinShutdownSystem also ends programs that were started during the shutdown. It is not called while a
     // document is being printed, because it would also end the viewer that prints for the desktop. This
     // viewer ends by itself.
-    if (!left.empty() && !isAnyTold && PrintsDocument::Paths().empty()) told = left, WinShutdownSystem();
+    if (state == ShutdownState::Waits && !left.empty() && !isAnyTold && PrintsDocument::Paths().empty())
+        server.told = left, WinShutdownSystem();
     return state;
 }
 

@@ -375,6 +375,24 @@ TEST_F(Desktop, AShutdownAlsoReachesAProgramThatWasStartedWhileItWaited) {
     Role::Finish(second);
 }
 
+TEST_F(Desktop, AShutdownThatCancelsACopyWaitsUntilTheUserHasReadWhatWasSkipped) {
+    Write("share\\letter", "text");
+    fs::create_directories(Host("Desktop\\Files\\A"));
+    mkfifo(Host("Desktop\\Files\\A\\pipe").c_str(), 0600);
+    fs::create_symlink(Host("share\\letter"), Host("Desktop\\Files\\B"));
+    Start("PM_REMOTE_DRIVE=" + Host("share"));
+    ASSERT_TRUE(WinOpenObject(Object("Files"), OPEN_DEFAULT));
+    Play({"await Files", "key Ctrl+a", "key Shift+F10"});
+    Write("share.silent", ""); // so copying B does not end
+    Play({"key u", "close", "wait 1500", "key Alt+y"}, "handled");
+    Play({"await Everything else was copied"});
+    setenv("TEXT", "Letter", 1);
+    const PID program = author.Start();
+    Play({"await Letter", "key Ctrl+Esc", "key f", "key Enter", "await Everything else was copied"});
+    Play({"key Enter", "await Keep Letter?", "key Alt+y"});
+    Role::Crash(program);
+}
+
 TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {
     Start();
     const auto standardIcons = [&] { return PaintedPixels({0, 0}, {112, 440}); };

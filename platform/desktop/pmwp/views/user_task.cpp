@@ -101,6 +101,9 @@ public:
     // Whether the shell must not end yet, because this task is still working. Returns false if the work is
     // done, or if a drive that it needs does not answer.
     bool MustBeAwaited() const;
+    // Whether the task has taken the WM_QUIT of a shutdown from the message queue. Returns false for that of
+    // a log-out.
+    bool IsInShutdown() const { return quit_.value_or(0) != 0; }
     // Returns a function to call after this task has ended. If the task has taken a WM_QUIT from the message
     // queue, the function posts it again, so that the message loop outside the task ends, too. Otherwise, it
     // does nothing.
@@ -293,7 +296,7 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
         QMSG message;
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);
-        else
+        else if (!quit_ || *quit_) // a log-out (0) counts even if a shutdown follows
             quit_ = message.mp1, quitAt_ = Milliseconds();
         if (quit_) PrepareForEnd();
     }
@@ -406,7 +409,7 @@ public:
     ~TaskScope() {
         if (!own_) return;
         UserTask::current = nullptr;
-        const bool isCanceled = own_->IsCanceled();
+        const bool isCanceled = own_->IsCanceled(), isShutdown = own_->IsInShutdown();
         const std::function<void()> passOnQuit = own_->QuitForOuterLoop();
         const std::string failures = own_->failures.Message();
         // Programs that were just started open their windows below this empty system-modal window, and so do
@@ -418,14 +421,13 @@ public:
             WinSetActiveWindow(floor);
         }
         own_.reset(); // closes the progress window
-        // A WM_QUIT closes the message box with the failures. After a canceled task, it is posted before that
-        // box appears, because the shell may have to end without waiting for the user.
-        if (isCanceled) passOnQuit();
+        // A WM_QUIT closes the message box with the failures. In a shutdown, it is posted only when the user
+        // has closed that box. At a log-out, the shell must end without waiting for the user.
+        if (!isShutdown) passOnQuit();
         if (!failures.empty()) Tell(floor ? 0 : owner_, failures);
         if (floor) WinDestroyWindow(floor); // activates the program that was started last
-        // After any other task, a WM_QUIT is posted only when the user has closed the message box with the
-        // failures.
-        if (!isCanceled) unfinished--, passOnQuit();
+        if (!isCanceled) unfinished--;
+        if (isShutdown) passOnQuit();
     }
     TaskScope(const TaskScope&) = delete;
 
