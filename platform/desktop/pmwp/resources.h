@@ -202,6 +202,7 @@ enum TextId {
     kTextPrinting,
     kTextNotSaved,
     kTextNoAnswer,
+    kTextShutdownWaits,
 };
 
 inline constexpr char kGuideFile[] = "\\desktop.pdf"; // beside the programs

@@ -411,7 +411,8 @@ public:
         UserTask::current = nullptr;
         const bool isCanceled = own_->IsCanceled(), isShutdown = own_->IsInShutdown();
         const std::function<void()> passOnQuit = own_->QuitForOuterLoop();
-        const std::string failures = own_->failures.Message();
+        std::string failures = own_->failures.Message();
+        if (isShutdown && !failures.empty()) failures += "\n\n" + Text(kTextShutdownWaits);
         // Programs that were just started open their windows below this empty system-modal window, and so do
         // not cover the message.
         HWND floor = 0;
