@@ -159,7 +159,8 @@ RTPathName RTFileAcquirePresentPathName(RTFile* file) {
     if (RTFileGetFlags(file) & kFileIsRemote) {
         const bool hasChanged = RTFileHasChanged(file);
         const Comparison* comparison = file->comparison.get();
-        if (hasChanged && comparison && comparison->isCopy)
+        // This can be the comparison of another thread, which has begun it while this one waited.
+        if (hasChanged && comparison && comparison->state == Comparison::kOther && comparison->isCopy)
             return RTPathFromPlatformPath(platform::PathOfOpenFile(comparison->file).c_str());
         if (comparison && comparison->state == Comparison::kBegun) return nullptr;
     }
