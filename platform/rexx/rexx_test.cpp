@@ -37,7 +37,7 @@ TEST(Rexx, TextsAreInTheCodePageInsideAndUtf8Outside) {
 }
 
 TEST(Rexx, AScriptWithoutAStatementDoesNothing) {
-    for (const char* script : {"", "#!/usr/bin/env rexx", "/* say 1 /* say 2 */ */\r\n;\t-- say 3"})
+    for (const char* script : {"", ",", "#!/usr/bin/env rexx", "/* say 1 /* say 2 */ */\r\n;\t-- say 3"})
         EXPECT_EQ(RunScript(script), "") << script;
     EXPECT_EQ(RunScript("/* */ -- 1\nsay 2"), "2\n");
 }
@@ -47,6 +47,8 @@ TEST(Rexx, AnErrorIsReportedAndFails) {
     EXPECT_EQ(script.Line(), "one");
     EXPECT_NE(script.Finish().find("line 2"), std::string::npos);
     EXPECT_EQ(script.ExitCode(), 256 - 41);
+    RexxScript withoutStatement(",,");
+    EXPECT_NE(withoutStatement.Finish().find("line 1"), std::string::npos);
 }
 
 } // namespace

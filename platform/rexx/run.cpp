@@ -53,11 +53,12 @@ void RefuseCommandsAsFunctions() {
     if (!options.starts_with(option)) setenv("REGINA_OPTIONS", (option + options).c_str(), 1);
 }
 
-// Whether a script consists only of comments, white space and semicolons. The interpreter crashes when it
-// runs such a script from memory.
+// Whether a script consists only of comments, white space, semicolons, and commas that continue a line. The
+// interpreter crashes when it runs such a script from memory.
 bool IsEmpty(std::string_view source) {
     if (source.starts_with("#!")) source.remove_prefix(std::min(source.find('\n'), source.size()));
-    int openComments = 0; // comments can be nested
+    int openComments = 0;     // comments can be nested
+    bool isContinued = false; // whether this line has a comma; another mark is then an error
     while (!source.empty()) {
         size_t length = 1;
         if (source.starts_with("/*"))
@@ -66,8 +67,10 @@ bool IsEmpty(std::string_view source) {
             openComments--, length = 2;
         else if (source.starts_with("--") && !openComments)
             length = std::min(source.find('\n'), source.size());
-        else if (!openComments && !strchr("; \t\r\n\v\f", source[0]))
+        else if (!openComments && !strchr(isContinued ? " \t\r\n\v\f" : ",; \t\r\n\v\f", source[0]))
             return false;
+        else if (!openComments)
+            isContinued = source[0] == ',' || (isContinued && source[0] != '\n');
         source.remove_prefix(length);
     }
     return openComments == 0;
