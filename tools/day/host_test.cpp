@@ -303,6 +303,22 @@ TEST(HostsDisplay, RemembersTheSizeThatTheUserHasChosenAndNotThatOfADocument) {
     }
 }
 
+TEST(HostsDisplay, KnowsThatAWindowIsStillMaximizedAfterItWasMinimized) {
+    constexpr char kSize[] = "900x700+"; // + means maximized
+    WriteDocument("Letter.pdf");
+    const Display display;
+    PrfWriteProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", kSize);
+    display.Start("env SDL_VIDEODRIVER=x11 vellixa Letter.pdf");
+    ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+    const std::string window = display.Run("xdotool getactivewindow");
+    display.Run("xdotool windowminimize --sync " + window + " windowactivate --sync " + window);
+    display.Key("ctrl+q");
+    EXPECT_TRUE(Until([&] { return display.Run("xdotool search --name Letter").empty(); }));
+    char stored[32] = "";
+    PrfQueryProfileString(HINI_USERPROFILE, "PM_Host", "vellixa", "", stored, sizeof stored);
+    EXPECT_STREQ(stored, kSize);
+}
+
 // Returns a point in the default button of a dialog, which is the only large area in the color kColor.
 std::optional<POINTL> FindDefaultButton(const Display& display) {
     constexpr int kWidth = 1280, kHeight = 960, kSide = 30;

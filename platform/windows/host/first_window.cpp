@@ -119,6 +119,8 @@ int CorrectState(void* sdlWindow, SDL_Event* event) {
 
 } // namespace
 
+void WatchState(SDL_Window* window) { SDL_AddEventWatch(CorrectState, window); }
+
 std::optional<XWindow> XWindowOf(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
@@ -265,7 +267,6 @@ SDL_Window* FirstWindow::GiveToSdl() {
     keepsPlace = true;
     SDL_SetWindowResizable(window, SDL_TRUE);
     keepsPlace = false;
-    SDL_AddEventWatch(CorrectState, window);
     return window;
 }
 

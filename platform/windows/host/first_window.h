@@ -50,6 +50,9 @@ private:
     unsigned long picture_ = 0;
 };
 
+// Makes sure that SDL knows whether a window on X is maximized, also after it was minimized.
+void WatchState(SDL_Window* window);
+
 // Returns the X window behind a window of SDL, or nothing on Wayland.
 std::optional<XWindow> XWindowOf(SDL_Window* window);
 

@@ -232,6 +232,7 @@ bool Host::StartSdl(const char* driver) {
     pixels_.emplace(window_, std::move(picture_));
     if (window_ && Measure()) {
         if (const auto window = XWindowOf(window_)) WatchDisplay(window->display, DisplayLost);
+        WatchState(window_);
         WatchFingers(window_);
         Keyboard::WatchModifiers();
         wakeEvent_ = SDL_RegisterEvents(1);
