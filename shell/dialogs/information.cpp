@@ -85,7 +85,7 @@ public:
         CONTAINERCOLUMN columns[kColumns];
         for (size_t i = 0; i < kColumns; i++) {
             titles[i] = Text(kColumnTitles[i]);
-            columns[i] = {titles[i].c_str(), DT_LEFT};
+            columns[i] = {titles[i].c_str(), DT_CENTER};
         }
         Item(kList).Send(CM_SETCOLUMNS, WordOf(columns), kColumns);
         Fill();
