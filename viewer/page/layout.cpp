@@ -244,10 +244,11 @@ RTBool UIPageViewPageNumIsVisible(UIPageView* pageView, int32_t pageNum) {
 }
 
 RTBool UIPageViewPageNumIsCompletelyVisible(UIPageView* pageView, int32_t pageNum) {
-    if (!pageView->layout.columnsOn) return pageNum == pageView->pageNum;
-    return UIPageViewPageNumIsVisible(pageView, pageNum) &&
-           VisibleCellArea(pageView, pageNum) ==
-               int64_t(pageView->layout.cellWidth) * pageView->layout.cellHeight;
+    if (!UIPageViewPageNumIsVisible(pageView, pageNum)) return false;
+    if (!pageView->layout.columnsOn) return true;
+    // Ignore the margins: after a change of the zoom, some pixels of them can be out of sight.
+    const UIRect32 page = Inset(Cell(pageView, pageNum), UIPageViewGetPageMargin(pageView));
+    return Common(Aperture(pageView->view), page) == page;
 }
 
 int32_t UIPageViewGetMostVisiblePage(UIPageView* pageView) {

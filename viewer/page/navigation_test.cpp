@@ -143,6 +143,15 @@ protected:
     }
 };
 
+TEST_F(NavigationTest, RightSkipsTheFacingPageAfterFitPage) {
+    OpenBlank(9);
+    Arrange(kLayoutTwoColumnsLeft, kZoomFixed, 100);
+    UIPageViewGoTo(pageView, 4);
+    Key("Ctrl+0");
+    Key("Right");
+    EXPECT_EQ(Page(), 6);
+}
+
 TEST_F(NavigationTest, TheArrowKeysReachBothEndsInEveryLayout) {
     Objects objects = Pages(std::vector<std::string>(9, ""));
     const char* boxes[] = {"[0 0 612 792]", "[0 0 792 612]", "[0 0 300 300]", "[0 0 200 1500]"};
