@@ -114,7 +114,7 @@ RTStm* LumOpenStoredData(LumDoc* doc, const LumStreamBody& body, int32_t length)
 }
 
 RTStm* LumStreamOpenStm(LumObj stream, int32_t form) {
-    const LumObj outside = LumDictGet(stream, atom::F);
+    const LumObj outside = LumDictGet(LumStreamDict(stream), atom::F);
     if (!LumObjIsNull(outside)) {
         RTStmPtr file(OpenOutsideFile(outside));
         RTStm* top = file.get();

@@ -301,6 +301,7 @@ TEST_F(Streams, OutsideFiles) {
     EXPECT_EQ(Data(NewStream("", false, Parse("<</F(x)/FFilter/AHx>>"), 0, 0), kDataStored), "4142>");
     LumObj lost = NewStream("", false, Parse("<</F 1>>"), 0, 0);
     EXPECT_RAISES(kErrorNoSuchFile, LumStreamOpenStm(lost, kDataStored));
+    EXPECT_RAISES(kErrorNotStream, LumStreamOpenStm(Parse("<</F(x)>>"), kDataStored));
     RTFileSysRemove(nullptr, path);
     RTFileSysReleasePathName(nullptr, path);
 }
