@@ -64,9 +64,10 @@ void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security) {
 
 void* PDDocGetSecurityData(PDDoc* doc) { return doc->security.data; }
 
+// Keeps the handlers, because they can ask for their client data while they free their data.
 void PDDocReleaseSecurity(PDDoc* doc) {
-    PDDocSetSecurity(doc, &doc->security, {});
-    PDDocSetSecurity(doc, &doc->newSecurity, {});
+    PDDocSetSecurity(doc, &doc->security, {doc->security.entry});
+    PDDocSetSecurity(doc, &doc->newSecurity, {doc->newSecurity.entry});
 }
 
 // --- Authorization -------------------------------------------------------------------------
@@ -95,8 +96,9 @@ void PDDocInitSecurity(PDDoc* doc, PDAuthProc authorize, PDAuthProcEx authorizeE
     if (!security.entry && filter == atom::Standard) security.entry = &builtIn;
     if (!security.entry) Raise(kErrorNoSuchHandler);
     const PDCryptHandler* handler = security.entry->handler;
-    if (handler->newSecurityData) security.data = handler->newSecurityData(doc, encrypt);
-    doc->security = doc->newSecurity = security;
+    doc->security = doc->newSecurity = security; // newSecurityData can ask for the handler's client data
+    if (handler->newSecurityData)
+        doc->security.data = doc->newSecurity.data = handler->newSecurityData(doc, encrypt);
 
     doc->permissions = 0;
     if (!(PDDocAuthorize(doc, kMayOpen, nullptr) & kMayOpen)) {

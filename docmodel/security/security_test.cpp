@@ -126,15 +126,22 @@ TEST_F(Security, ReadsTheEarlierForm) {
 // --- Registered handlers -------------------------------------------------------------------
 
 int freed;
+RTWord clientData; // as the handler has got it last
 
 TEST_F(Security, OthersCanTakeOver) {
     PDCryptHandler handler;
     handler.authorize = [](PDDoc*, void* data, int32_t) -> int32_t { return data ? 0 : kAll; };
-    handler.newSecurityData = [](PDDoc*, LumObj) -> void* { return RTSureMalloc(1); };
-    handler.freeSecurityData = [](PDDoc*, void* data) { freed++, RTfree(data); };
+    handler.newSecurityData = [](PDDoc* doc, LumObj) -> void* {
+        clientData = PDDocGetCryptHandlerClientData(doc);
+        return RTSureMalloc(1);
+    };
+    handler.freeSecurityData = [](PDDoc* doc, void* data) {
+        clientData = PDDocGetCryptHandlerClientData(doc);
+        freed++, RTfree(data);
+    };
     PDRegisterCryptHandler(&handler, "A", "User A");
     PDRegisterCryptHandler(&handler, "B", "User B");
-    PDRegisterCryptHandler(&handler, "Standard", "User C");
+    PDRegisterCryptHandlerEx(&handler, "Standard", "User C", 7);
     EXPECT_RAISES(kErrorHandlerTaken, PDRegisterCryptHandler(&handler, "D", "User B"));
     PDCryptHandler tooSmall = {.size = 8};
     EXPECT_RAISES(kErrorBadParameter, PDRegisterCryptHandler(&tooSmall, "D", "User D"));
@@ -151,6 +158,7 @@ TEST_F(Security, OthersCanTakeOver) {
 
     const RTAtom a = RTAtomFromString("A");
     PDDoc* doc = OpenFile("two-passwords.pdf", "");
+    EXPECT_EQ(clientData, 7);
     EXPECT_EQ(PDDocGetPermissions(doc), kAll);
     EXPECT_EQ(PDDocGetNewSecurityData(doc), PDDocGetSecurityData(doc));
     freed = 0;
@@ -161,8 +169,10 @@ TEST_F(Security, OthersCanTakeOver) {
     PDDocRevertSecurity(doc);
     EXPECT_EQ(PDDocGetNewCryptHandler(doc), atom::Standard);
     EXPECT_EQ(freed, 2);
+    clientData = 0;
     PDDocClose(doc);
     EXPECT_EQ(freed, 3);
+    EXPECT_EQ(clientData, 7);
 }
 
 TEST_F(Security, DocumentsWithoutAHandler) {
