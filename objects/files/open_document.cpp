@@ -118,7 +118,7 @@ void LumDocOpen(LumDoc* doc, RTStm* stm, const char* header, RTBool repairAllowe
     if (!RTIsDamage(error)) Raise(error);
     if (!repairAllowed) Raise(kErrorDamaged);
     doc->damageProc = damageProc;
-    error = RTTry([&] { LumDocRebuild(doc); });
+    error = RTTry([&] { LumDocRebuild(doc, needsPages); });
     if (error) Raise(RTIsDamage(error) && error != kErrorNoXrefTable ? kErrorRepairFailed : error);
 }
 

@@ -145,7 +145,7 @@ void FindRoot(LumDoc* doc, const FileSearch& search) {
 
 } // namespace
 
-void LumDocRebuild(LumDoc* doc) {
+void LumDocRebuild(LumDoc* doc, bool needsPages) {
     LumDocClear(doc);
     doc->rebuilt = true;
     TableSearch search(doc);
@@ -161,6 +161,6 @@ void LumDocRebuild(LumDoc* doc) {
     }
     // Without a trailer, the key of an encrypted file cannot be found.
     if (!hasTrailer && search.IsEncrypted()) Raise(kErrorRepairFailed);
-    if (!IsCatalog(doc->root)) FindRoot(doc, search);
+    if (!(needsPages ? IsCatalog(doc->root) : IsDict(doc->root))) FindRoot(doc, search);
     if (!IsDict(doc->root)) Raise(kErrorRepairFailed);
 }

@@ -326,13 +326,15 @@ TEST_F(Saving, AnotherFileBecomesTheDocumentsOnRequest) {
 TEST_F(Saving, FilesWithoutATable) {
     LumDoc* data = LumDocCreate(0);
     LumDictPut(LumDocGetRoot(data), atom::A, LumNewString(data, false, "\xFC\t(", 3));
+    // A page in such a file must not be taken for the rest of a damaged PDF file.
+    LumDictPut(LumNewDict(data, true, 1), atom::Type, LumDirectName(atom::Page));
     std::ofstream(folder_ / "A.PDF")
         << "a longer text that was there before, and is replaced as a whole by the new one";
     file = RTFileOpen(nullptr, RTPathPtr(RTPathFromPlatformPath("T:\\A.PDF")).get(), kFileCreate);
     LumDocSaveParams params{.header = "%FDF-1.2"};
     LumDocSaveToFile(data, file, kSaveFull | kSaveRawStrings, &params);
     EXPECT_EQ(Lines(Saved()), "%FDF-1.2|%\xE2\xE3\xCF\xD3|\n1 0 obj|<< |/A (\xFC\t\\()|>> |endobj|"
-                              "trailer|<<|/Root 1 0 R ||>>|%%EOF|");
+                              "2 0 obj|<< |/Type /Page |>> |endobj|trailer|<<|/Root 1 0 R ||>>|%%EOF|");
     LumDocClose(data);
 
     RTPathPtr path(RTPathFromPlatformPath("T:\\A.PDF"));
