@@ -36,6 +36,7 @@ public:
 private:
     void Init() override {
         WinSetWindowText(Window(), PlugSupLoadString(texts_.title).c_str());
+        PlugSupSetDialogFont(Window(), true);
         PlugSupSetDialogFont(Item(kVersion).Window(), false);
         Item(kVersion).SetText(PlugSupLoadString(texts_.version));
         Item(kNotice).SetText(PlugSupLoadString(texts_.notice));
