@@ -75,7 +75,7 @@ void FormsUnload() {
 
 const PlugInDescription kPlugIn = {
     .extensionName = "Forms",
-    .name = "FORMPLUG",
+    .name = "VelxForm",
     .stride = 147,
     .languageString = 8,
     .captionString = 9,
