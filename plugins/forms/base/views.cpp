@@ -66,7 +66,7 @@ bool Ask(const std::string& question, uint32_t style) {
 }
 
 bool AskYesOrNo(int question, const std::string& argument) {
-    return Ask(PlugSupFormat(LoadText(question), {viewer::OneLine(argument)}), MB_QUERY);
+    return Ask(PlugSupFormat(LoadText(question), {viewer::OneLine(argument)}), MB_WARNING);
 }
 
 bool AskAboutServer(int question, const std::string& address) {
