@@ -111,8 +111,8 @@ bool WantsObject(const RestoreOptions& options) {
 // Creates an object from its record. `known` is the existing object with the same identifier, or 0. An
 // existing object is replaced, but a tray bar, file or folder is only updated.
 //
-// If the folder in the record does not exist, a new object is created on the desktop. But an object that
-// replaces `known` is created in the folder of `known`.
+// If the folder in the record does not exist, `known` or its replacement stays in the folder of `known`. If
+// `known` is 0, the object is created on the desktop.
 HOBJECT CreateObject(ObjectRecord record, HOBJECT known) {
     std::string location = Shown(record.location, '^');
     if (!known && !WinQueryObject(location.c_str())) {
