@@ -183,3 +183,7 @@ void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resou
     RTTryRead([&] { image->hasMask = has(atom::Mask) || has(atom::SMask); });
     PDImageRecGeometry(image);
 }
+
+bool PDImageIsSolid(const PDImageRec& image) {
+    return !LumDictKnown(image.object, atom::SMask) && !LumDictKnown(image.object, atom::Mask);
+}

@@ -53,6 +53,10 @@ bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, P
 void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resources,
                      PDContentMachine* machine);
 
+// Returns whether a gray area may replace an image that cannot be drawn. This is not the case for images with
+// a mask, because the gray would hide what is below them.
+bool PDImageIsSolid(const PDImageRec& image);
+
 // --- For printing: the Decode array applied to samples ---------------------------------------
 
 bool PDImageDecodeIsIdentity(const PDImageRec* image);

@@ -164,12 +164,6 @@ void DrawFrame(PDContentMachine* machine) {
     DRWStroke(machine->port);
 }
 
-// Returns whether a gray area may replace the image. This is not the case for images with a mask, because the
-// gray would hide what is below them.
-bool IsSolid(const PDImageRec& image) {
-    return !LumDictKnown(image.object, atom::SMask) && !LumDictKnown(image.object, atom::Mask);
-}
-
 // Draws bands until the image or the time slice ends. Returns true if the image has ended.
 bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* progress) {
     constexpr DRWColor kWhite = {0, kFixedOne, kDRWGray, 0, {kFixedOne}};
@@ -281,7 +275,7 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     const bool lacksMemory = error == kErrorOutOfMemory; // only this image is affected
     if ((RTIsTransient(error) && !lacksMemory) || error == kErrorListFull) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
-    if (isBackground || isBegun || IsSolid(*image))
+    if (isBackground || isBegun || PDImageIsSolid(*image))
         PDDrawImagePlaceholder(machine, kHalfGray);
     else
         DrawFrame(machine);

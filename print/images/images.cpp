@@ -225,11 +225,9 @@ private:
     ImageRows& rows_;
 };
 
-// Writes a gray rectangle in place of an image that cannot be decoded. Writes nothing for an image with a
-// soft mask, because the page may be visible through it.
-void WritePlaceholder(RTStm* stm, const PDImageRec& image) {
-    if (LumDictKnown(image.object, atom::SMask)) return;
-    PSPrintf(stm, "q [0.5] fc 0 0 1 1 re f Q\n");
+// Writes a gray area in place of an image or, if `isSolid` is false, a gray outline, which hides nothing.
+void WritePlaceholder(RTStm* stm, bool isSolid) {
+    PSPrintf(stm, isSolid ? "q [0.5] fc 0 0 1 1 re f Q\n" : "q [0.5] FC 0 w 0 0 1 1 re S Q\n");
 }
 
 } // namespace
@@ -238,11 +236,11 @@ void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure) {
     const PDDrawState& state = job.machine->State();
     if (state.glyphIsMask && !image.imageMask) return;
     const PDSeeThrough::Paint paint = state.seeThrough.Images();
-    if (paint == PDSeeThrough::Paint::Hairline) PSPrintf(job.stm, "q [0.5] FC 0 w 0 0 1 1 re S Q\n");
+    if (paint == PDSeeThrough::Paint::Hairline) WritePlaceholder(job.stm, false);
     if (paint != PDSeeThrough::Paint::Solid) return;
     if (image.hasMask) PDContentReportSimplified(job.machine, kContentMaskDropped);
     ImageRows rows(job, image);
-    if (!rows.HasData()) return WritePlaceholder(job.stm, image);
+    if (!rows.HasData()) return WritePlaceholder(job.stm, PDImageIsSolid(image));
     if (job.params.separations && !image.imageMask && !inProcedure && WriteSeparatedImage(job, image, rows))
         return;
     ImageWriter(job, image, rows).Write(inProcedure);

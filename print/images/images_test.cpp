@@ -174,6 +174,14 @@ TEST_F(Images, ThatAreDamagedDoNotTakeTheJobWithThem) {
     }
 }
 
+// A gray area could hide what is below an image with a mask.
+TEST_F(Images, ThatCannotBeDecodedAreGrayUnlessTheyHaveAMask) {
+    for (const std::string mask : {"", "/Mask [0 9]", "/SMask 5 0 R"}) {
+        const TestPage page = ImagePage(8, kGray + " /Filter /JPXDecode " + mask, "");
+        EXPECT_EQ(Printed(Job(page)).At(50, 50)[0] == 255, !mask.empty()) << mask;
+    }
+}
+
 // The plates are combined by adding their inks, so the page to compare with does the same.
 TEST_F(Images, AndPathsAreTheSumOfTheirFourPlates) {
     const std::string plain = "/setcmykcolor { 3 { 4 -1 roll 1 index add 1 exch sub dup 0 lt { pop 0 } if "
