@@ -12,12 +12,12 @@ namespace print {
 void ContentWriter::Write() {
     int unclosed = 0;
     const RTErrorCode error = RTTry([&] { unclosed = PDContentMachineReplay(job_.machine, this); });
-    if (error && deepest_ == 0) Raise(error);
+    if (error && !openAtCut_) Raise(error);
     if (error) {
-        // A q operator has exceeded the limit for nested graphics states. The content before this operator is
+        // A q operator or a form has exceeded the limit for nested graphics states. The content before it is
         // still printed, as on the screen.
         PDContentReport(job_.machine, error);
-        unclosed = deepest_;
+        unclosed = *openAtCut_;
     }
     if (needsGlyphMetrics_) WriteGlyphMetrics(op::None);
     for (int i = 0; i < unclosed; i++) WriteOperator(op::Restore);
@@ -38,10 +38,7 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
     case op::Dash: return WriteDash();
     case op::Concat:
     case op::TextMatrix: WriteMatrix(job_.stm, machine->NextMatrix()); return WriteOperator(code);
-    case op::Save:
-        if (machine->states->Depth() == PDDrawStateStack::kMax)
-            deepest_ = machine->states->Depth() - machine->stateBase;
-        [[fallthrough]];
+    case op::Save: RequireStates(1); [[fallthrough]];
     case op::Restore:
     case op::RenderMode: return WriteAndExecute(code);
     case op::ExtGState: {
@@ -83,6 +80,14 @@ void ContentWriter::Spend(int elements) {
     if (settings_.split == Split::Glyph) nextBudget_--;
     budget_ = nextBudget_;
     PSPrintf(job_.stm, "} exec {\n");
+}
+
+// Cuts the content off here if there is no room for `count` more graphics states.
+void ContentWriter::RequireStates(int count) {
+    const int depth = job_.machine->states->Depth();
+    if (depth + count <= PDDrawStateStack::kMax) return;
+    openAtCut_ = depth - job_.machine->stateBase;
+    Raise(kErrorListFull);
 }
 
 void ContentWriter::WriteOperator(PDOperator code) {

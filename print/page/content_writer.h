@@ -9,6 +9,8 @@
 #include "content/replay.h"
 #include "print/output.h"
 
+#include <optional>
+
 namespace print {
 
 class ContentWriter final : PDReplayer {
@@ -34,6 +36,7 @@ private:
 
     void Instruction(PDContentMachine* machine, PDOperator code) override;
     void Spend(int elements);
+    void RequireStates(int count);
     void WriteOperator(PDOperator code); // writes the operator and ends the line
     void WritePlain(PDOperator code);    // for operators whose operands need no conversion
     void WriteAndExecute(PDOperator code);
@@ -64,9 +67,9 @@ private:
     const Settings settings_;
     int budget_ = kBudget, nextBudget_ = kBudget;
     bool needsGlyphMetrics_ = settings_.isGlyph;
-    // The number of q operators that are still open where the content is cut off, because another q would
-    // exceed the limit for nested graphics states. If the content is not cut off, this is 0.
-    int deepest_ = 0;
+    // The number of q operators that are still open where the content is cut off, because the next operator
+    // would exceed the limit for nested graphics states. Empty if the content is not cut off.
+    std::optional<int> openAtCut_;
 };
 
 } // namespace print

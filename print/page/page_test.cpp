@@ -183,6 +183,15 @@ TEST_F(Contents, ThatNestTooDeeplyArePrintedSoFar) {
     const Paper paper = Printed(Job({tooDeep + " 0 0 100 40 re f"}));
     ASSERT_EQ(paper.Pages(), 1);
     EXPECT_EQ(paper.At(50, 80)[0], 0);
+
+    // A form needs graphics states, too.
+    for (int depth = 160; depth < 170; depth++) {
+        const std::string content = tooDeep.substr(0, tooDeep.find('q') + size_t(2 * depth)) + "/A Do";
+        const Paper withForm =
+            Printed(Job({content, "/XObject << /A 5 0 R >>", {Form("", "q 0 0 9 9 re f Q")}}));
+        ASSERT_EQ(withForm.Pages(), 1) << depth;
+        EXPECT_EQ(withForm.At(50, 80)[0], 0) << depth;
+    }
 }
 
 TEST_F(Contents, LoseOnlyWhatIsBroken) {

@@ -62,6 +62,8 @@ void ContentWriter::CallForm(LumObj stream) {
         PSPrintf(job_.stm, "EF\n");
         return;
     }
+    constexpr int kStatesOfForm = 2; // one of PDNestedRun, and one of PDContentMachineReplay
+    RequireStates(kStatesOfForm);
     machine->tools->work.Spend(PDWorkLimit::OfRepetition(form->work));
     PDNestedRun run(*form->machine, *machine, form->usesCallerResources);
     run.State().seeThrough.BeginForm();
