@@ -367,6 +367,8 @@ private:
         rec->fdBytes = 1;
         rec->gdBytes = 2;
         rec->cidMap.resize(size_t(rec->cidCount) * 3);
+        // A CID without a glyph shows glyph 0, so it also needs the font dictionary of this glyph.
+        for (size_t at = 0; at < rec->cidMap.size(); at += 3) rec->cidMap[at] = choice[0];
         for (size_t glyph = 0; glyph < cids.size(); glyph++) {
             uint8_t* entry = rec->cidMap.data() + size_t(cids[glyph]) * 3;
             entry[0] = choice[glyph];

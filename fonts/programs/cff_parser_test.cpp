@@ -36,7 +36,7 @@ struct Entry {
     bool isOperator = false;
 };
 constexpr Entry kCharset = {15, true}, kCharStrings = {17, true}, kPrivate = {18, true},
-                kROS = {0x0C1E, true}, kFDArray = {0x0C24, true};
+                kROS = {0x0C1E, true}, kFDArray = {0x0C24, true}, kFDSelect = {0x0C25, true};
 Bytes Dict(std::initializer_list<Entry> entries) {
     Bytes dict;
     for (const Entry& entry : entries) {
@@ -96,6 +96,36 @@ TEST(CompactFonts, ReadOnlyTheStartOfLongDictionaries) {
         Parse(Join({header, name, top(place), none, none, glyphs, Index(offsets, dicts), values}));
     ASSERT_TRUE(rec);
     EXPECT_EQ(rec->dicts.size(), size_t(kDicts));
+}
+
+TEST(CompactFonts, ShowGlyphZeroWithItsOwnDictionaryForMissingCIDs) {
+    const Bytes header = {1, 0, 4, 4}, name = Index({'T'}), none = {0, 0},
+                glyphs = Index({1, 2, 3}, {14, 14}), dicts = Index({1, 1, 1}, {}), charset = {0, 0, 5},
+                choice = {0, 1, 0};
+    const auto top = [&](size_t place) {
+        const int at = int(place), afterGlyphs = at + int(glyphs.size()),
+                  afterDicts = afterGlyphs + int(dicts.size()),
+                  afterCharset = afterDicts + int(charset.size());
+        return Index(Dict({{0},
+                           {0},
+                           {0},
+                           kROS,
+                           {at},
+                           kCharStrings,
+                           {afterGlyphs},
+                           kFDArray,
+                           {afterDicts},
+                           kCharset,
+                           {afterCharset},
+                           kFDSelect}));
+    };
+    const size_t place = header.size() + name.size() + top(0).size() + 2 * none.size();
+    const std::unique_ptr<FERec> rec =
+        Parse(Join({header, name, top(place), none, none, glyphs, dicts, charset, choice}));
+    const auto* font = dynamic_cast<const FECIDRec*>(rec.get());
+    ASSERT_TRUE(font);
+    for (const auto& [cid, dict] : {std::pair{0, 1}, {3, 1}, {5, 0}, {9, 1}})
+        EXPECT_EQ(font->PlaceOf(cid).dict, dict) << cid;
 }
 
 } // namespace
