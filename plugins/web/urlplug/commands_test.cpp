@@ -3,6 +3,8 @@
 #include "objects/containers.h"
 #include "objects/document.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
+#include "platform/windows/message.h"
+#include "platform/windows/queue.h"
 #include "plugins/web/urlplug/test_links.h"
 #include "support/startup.h"
 #include "viewer/annots/action_handler.h"
@@ -185,6 +187,19 @@ TEST_F(EditedWebLinks, AreMadeFromTheTextAndRemovedAgain) {
     Key("Enter");
     EXPECT_EQ(Outcome(), "A total of 2 WWW links were removed from the document.");
     EXPECT_EQ(PDPageGetNumAnnots(UIPageViewGetPage(UIDocGetPageView(doc))), 1);
+}
+
+TEST_F(EditedWebLinks, AreNoLongerMadeAfterEscape) {
+    const std::string text = "BT /F 10 Tf 5 150 Td (http://a.org/ and http://b.org/) Tj ET";
+    OpenPages({text, text, text}, "", "/Annots []");
+    RTGetHFTByNameAndVersion(RTAtomFromString("PDModel"), 0x20002)[153] =
+        reinterpret_cast<void*>(+[](PDPage* page, int32_t index, RTAtom subtype, const FixedRect* rect) {
+            WinPostMsg(Frame(), WM_CHAR, KC_VIRTUALKEY | KC_KEYUP, VK_ESC << 16);
+            return AddAnnot(page, index, subtype, rect);
+        });
+    Menu("Netjump:CreateURLs");
+    Key("Enter");
+    EXPECT_EQ(Outcome(), "A total of 1 WWW links were added to the document.");
 }
 
 TEST_F(EditedWebLinks, GetANewAddressAndANewBase) {

@@ -22,6 +22,7 @@ struct Scan {
     const RTProgress& progress;
     int32_t progressValue;
     int32_t& count; // number of links added or removed so far
+    bool isCanceled = false;
 };
 
 void ScanPages(bool generate, void (*work)(Scan& scan), TextId report) {
@@ -40,6 +41,7 @@ void ScanPages(bool generate, void (*work)(Scan& scan), TextId report) {
             const PDPagePtr page(PDDocAcquirePage(pdDoc, range->first + done));
             Scan scan = {page.get(), progress, done * step, count};
             work(scan);
+            if (scan.isCanceled) break;
         }
     });
     PlugSupMessageBox(MB_OK, MB_INFORMATION, report, {count});
@@ -81,7 +83,8 @@ public:
     // If the next word of the page belongs to a URL, adds the word to this URL. At the end of the URL, also
     // creates the link for it. Returns false if the user has canceled the command.
     bool Take(PDWord* word) {
-        if (cancel_ && cancel_(cancelData_)) return false;
+        scan_.isCanceled = cancel_ && cancel_(cancelData_);
+        if (scan_.isCanceled) return false;
         scan_.progress.Set(++scan_.progressValue);
         char text[257];
         PDWordGetString(word, text, sizeof text);
@@ -131,7 +134,7 @@ void GenerateOnPage(Scan& scan) {
     };
     PDWordFinderEnumWords(own ? own : finder, PDPageGetNumber(scan.page), PlugSupCallback(+take),
                           WordOf(&collector));
-    collector.Close();
+    if (!scan.isCanceled) collector.Close();
 }
 
 } // namespace
