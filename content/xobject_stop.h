@@ -24,6 +24,11 @@ public:
     // Counts the next XObject of the content, and returns whether it must be drawn. If no XObject is to be
     // left out, returns true and counts nothing.
     bool Admit() { return !IsSet() || count_++ <= last_; }
+    // Takes back the last call of Admit, because the document has no such XObject. Missing XObjects do not
+    // count, because they have no box by which a client could ask for them.
+    void TakeBack() {
+        if (IsSet()) count_--;
+    }
     // Returns whether the XObject that Admit counted last has the index that was passed to Set. The XObject
     // with this index is the last one that the run draws.
     bool IsHere() const { return IsSet() && count_ == last_ + 1; }

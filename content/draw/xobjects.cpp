@@ -127,7 +127,7 @@ void ExecuteXObject(PDContentMachine* machine, PDXObjectRef* ref, uint16_t eleme
     PDXObjectRec* xobject = machine->XObject(ref);
     if (!xobject) {
         auto made = PDDrawXObjectRecord(machine, ref->name);
-        if (!made) return;
+        if (!made) return machine->xobjectStop.TakeBack();
         xobject = machine->SetXObject(ref, std::move(made));
         PDBoundsOfXObject(machine, xobject);
     } else if (machine->Does(PDWork::Boxes) && !machine->continuation.abort) {
@@ -151,7 +151,8 @@ void DoXObject(PDContentMachine* machine, PDOperator) {
     // This is the last XObject to be drawn for now, and its data may not have arrived yet. That is not an
     // error, because the page will be run again to draw this XObject.
     const RTErrorCode error = RTTry([&] { ExecuteXObject(machine, ref, element); });
-    machine->xobjectStop.SetReached(!error && !machine->continuation.abort);
+    if (machine->xobjectStop.IsHere())
+        machine->xobjectStop.SetReached(!error && !machine->continuation.abort);
     if (error && error != kErrorNotThereYet) Raise(error);
 }
 

@@ -281,6 +281,11 @@ TEST_F(Contents, TellWhereXObjectsAre) {
     EXPECT_EQ(last, boxes[1]);
     PDContentGetXObjectRect(content.get(), 2, &last);
     EXPECT_EQ(last, FixedRect());
+
+    TestPort port(100, 100);
+    PDContentDrawForXObject(content.get(), 1, port.port, nullptr, kFixedOne, 0, 0, nullptr, nullptr, 0,
+                            nullptr, 0, nullptr, nullptr);
+    EXPECT_NE(port.At(60, 60), kWhite);
 }
 
 // --- Changes ---------------------------------------------------------------------------------

@@ -69,7 +69,8 @@ VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* t
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
 // Does the same as PDContentDraw, but leaves out the XObjects after the one with the index `xobject`. The
-// first XObject in the contents has the index 0. If `xobject` is -1, draws all of them.
+// first XObject in the contents has the index 0. Missing XObjects do not count. If `xobject` is -1, draws all
+// of them.
 //
 // Sets `reached` to whether the XObject `xobject` was reached, and `drawn` to whether it was drawn
 // completely. Either pointer may be null. These results are meant for a call that draws a file from a server
