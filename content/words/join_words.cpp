@@ -67,6 +67,7 @@ private:
 
         PDWord joined = rest;
         joined.offset = first.offset;
+        joined.endOffset = second.endOffset;
         joined.style = first.style;
         joined.firstChar = Append(words_.chars, first.Chars(), second.Chars());
         joined.length = uint8_t(first.length + second.length);

@@ -238,6 +238,7 @@ void PDWordCutter::AddWord(size_t begin, const Cut& cut, bool isHyphenated) {
             word.changes = &list_.changes[i];
     }
     word.length = uint8_t(length);
+    word.endOffset = offset_;
     word.delta = int8_t(std::clamp(offset_ - word.offset - length, -128, 127));
     word.AddCharacterAttributes();
 

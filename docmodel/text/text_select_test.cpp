@@ -132,6 +132,11 @@ TEST_F(TextSelect, Highlights) {
     EXPECT_EQ(RangesOf(select(PDTextSelectCreatePageHilite, {{3, 3}})), (Ranges{{1, 2, 0, 0}}));
     EXPECT_EQ(PDTextSelectGetHiliteList(Select({{0, 2, 0, 0}}).get(), entries.data(), 1), 1);
     EXPECT_EQ(entries[0], (PDHiliteEntry{0, 6}));
+    // The word at the end of the line continues on the next one.
+    OpenPages({"BT /L 10 Tf 12 TL 100 300 Td (a \\256-) Tj (mn) ' ET"},
+              "/L << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>",
+              {{9, "<< /Creator (groff 1.2) >>"}}, "/Root 1 0 R /Info 9 0 R");
+    EXPECT_EQ(RangesOf(select(PDTextSelectCreatePageHilite, {{5, 1}})), (Ranges{{1, 2, 3, 0}}));
 
     // A typesetter can place the second piece of a word before the first.
     OpenPages({Text("(x) Tj 56 0 Td (b) Tj -5.56 0 Td (a) Tj -50 -12 Td (y) Tj")}, "",

@@ -38,13 +38,7 @@ uint16_t PDWordGetCharOffset(const PDWord* word) { return uint16_t(word->offset)
 int32_t PDWordGetFullCharOffset(const PDWord* word) { return word->offset; }
 int8_t PDWordGetCharDelta(const PDWord* word) { return word->delta; }
 
-int32_t PDWordEndOffset(const PDWord* word) {
-    PDWordJoint part = {0, word->offset};
-    if (word->jointCount) part = word->list->joints[size_t(word->firstJoint + word->jointCount - 1)];
-    // `length` and the offsets count some characters differently. For example, `length` counts a ligature as
-    // several letters, but the offsets count it as one character. `delta` corrects the difference.
-    return part.offset + word->length - part.firstChar + word->delta;
-}
+int32_t PDWordEndOffset(const PDWord* word) { return word->endOffset; }
 
 uint16_t PDWordGetNthCharCOffset(const PDWordFinder* finder, const PDWord* word, int32_t n) {
     Check(finder && word && n >= 0 && n < word->length);
