@@ -116,13 +116,19 @@ bool SplashIsWanted() {
     std::exit(kExitCannotStart);
 }
 
-// `opensToPrint` is true while a file is being opened for printing. `shutdownWaits` is true if a shutdown of
-// the desktop must wait until the file has been printed.
-bool opensToPrint = false, shutdownWaits = false;
+bool opensToPrint = false; // whether a file is being opened for printing
+MPARAM waitingQuit = 0;    // `mp1` of a WM_QUIT that must wait until the file has been printed, or 0
+
+// Makes a shutdown of the desktop, or an installer, wait until the file has been printed. Returns whether one
+// of them has asked the program to quit.
+bool MakeShutdownWait() {
+    const MPARAM quit = TakeShutdown();
+    waitingQuit = std::max(waitingQuit, quit);
+    return quit != 0;
+}
 
 bool IsCanceled() {
-    if (opensToPrint && platform::EndIsWaiting())
-        while (TakeShutdown()) shutdownWaits = true;
+    if (opensToPrint && platform::EndIsWaiting()) MakeShutdownWait();
     return platform::CancelIsWaiting();
 }
 
@@ -183,21 +189,21 @@ UIDoc* OpenToPrint(const std::string& file) {
     const viewer::ScopedValue opening(opensToPrint, true);
     for (;;) {
         auto* document = AddressOf<UIDoc>(UILOpenFromCommandLine(file.c_str(), true));
-        if (document || !TakeShutdown()) return document;
-        shutdownWaits = true;
+        if (document || !MakeShutdownWait()) return document;
         QMSG quit; // posted by the last frame when it closed
         WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
     }
 }
 
-// Prints the file of `command`. If a shutdown has posted a WM_QUIT message, removes it from the queue and
-// posts it again at the end. Otherwise, this message would close every message box about the file.
+// Prints the file of `command`. If a shutdown or an installer has posted a WM_QUIT message, removes it from
+// the queue and posts it again at the end. Otherwise, this message would close every message box about the
+// file.
 bool PrintFile(const CommandLine& command) {
-    while (TakeShutdown()) shutdownWaits = true;
+    MakeShutdownWait();
     UIDoc* document = OpenToPrint(command.file);
     const bool isPrinted = document && UILPrintAndClose(document, command.printer);
-    if (std::exchange(shutdownWaits, false))
-        WinPostQueueMsg(HMQ(WinQueryWindowULong(timerWindow, QWL_HMQ)), WM_QUIT, true, 0);
+    if (const MPARAM quit = std::exchange(waitingQuit, 0))
+        WinPostQueueMsg(HMQ(WinQueryWindowULong(timerWindow, QWL_HMQ)), WM_QUIT, quit, 0);
     return isPrinted;
 }
 

@@ -181,6 +181,18 @@ TEST_F(Start, AnInstallerCanEndTheViewerAfterAShutdownThatTheUserHasTakenBack) {
     EXPECT_FALSE(Running());
 }
 
+TEST_F(Start, AnInstallerCanEndTheViewerWhileAFileIsPrinted) {
+    Launch("/s /o /h");
+    const HMQ queue = HMQ(WinQueryWindowULong(Frame(), QWL_HMQ));
+    WinCancelShutdown(queue, false);
+    const std::string command = "/p " + platform::DrivePath(RedFile("a.pdf"));
+    TestViewer::Start([&] { UILInit(command.c_str()); });
+    WinPostQueueMsg(queue, WM_QUIT, QUIT_PROGRAM, 0);
+    FinishPrinting();
+    EXPECT_FALSE(Running());
+    EXPECT_EQ(PrintedFiles().size(), 1u);
+}
+
 TEST_F(Start, APrintersNameComesThroughWhole) {
     const std::string name = "\"Hall\" /h \xFF 2";
     Launch("/p \"\xFF\"\"Hall\"\" /h \xFF 2\xFF\" " + RedFile("a.pdf"));

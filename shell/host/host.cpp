@@ -128,13 +128,14 @@ Request Parse(std::string_view text) {
 
 // Prepares the viewer for the next file of the command line. Removes the hidden frame of a file that did not
 // open, because the user could not close this frame. Also removes the WM_QUIT message of the last frame,
-// which would cancel the next file's questions and its print job. The WM_QUIT message of a shutdown stays in
-// the queue.
+// which would cancel the next file's questions and its print job. The WM_QUIT message of a shutdown or an
+// installer stays in the queue. If there are both, only that of the installer stays. Its `mp1` is greater.
 void MakeWayForNextFile(HMQ queue) {
     if (UILCurrentFrame()) UIWindowDestroy(UILCurrentFrame());
-    bool isShutdown = false;
-    for (QMSG quit; WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE) && quit.mp1;) isShutdown = true;
-    if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, true, 0);
+    MPARAM asked = 0;
+    for (QMSG quit; WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE) && quit.mp1;)
+        asked = std::max(asked, quit.mp1);
+    if (asked) WinPostQueueMsg(queue, WM_QUIT, asked, 0);
 }
 
 // Opens or prints all files of the command line. Returns whether at least one has opened, or all have been

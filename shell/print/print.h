@@ -1,6 +1,7 @@
 // Printing from the viewer: the two dialogs, and the functions that the viewer calls to print a document.
 #pragma once
 
+#include "platform/windows/types.h"
 #include "viewer/base/dialog_server.h"
 
 #include <string>
@@ -35,9 +36,10 @@ RTBool PrintPagesWithParams(UIDoc* doc, UIDocPrintParams* params);
 // Whether a print job is running, or messages about it are open. A shutdown must not close any document then.
 bool PrintIsUnfinished();
 
-// Returns whether this thread has been asked to quit, by an installer or by a shutdown of the desktop. If so,
-// removes the WM_QUIT message from the queue, because it would close every dialog. The caller must post the
-// message again later.
-bool TakeShutdown();
+// Removes the WM_QUIT messages by which an installer or a shutdown of the desktop has asked this thread to
+// quit, because they would close every dialog. Returns `mp1` of these messages, or 0 if there are none. If
+// both have asked, returns QUIT_PROGRAM, which also holds if the user declines the shutdown. The caller must
+// post the message again later.
+MPARAM TakeShutdown();
 
 } // namespace shell

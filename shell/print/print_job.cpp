@@ -85,8 +85,10 @@ private:
             WinSetActiveWindow(opener_);
     }
 
-    // Makes a shutdown of the desktop wait until the job has ended.
+    // Makes a shutdown of the desktop wait until the job has ended. If an installer asks the program to quit
+    // meanwhile, posts this message again at the end.
     void WaitForEnd() {
+        MPARAM quit = 0;
         WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why the shutdown waits
         while (!hasEnded_) {
             QMSG next = {};
@@ -94,7 +96,10 @@ private:
                 WinDispatchMsg(&next);
             else if (!next.mp1)
                 return Cancel(); // the screen has closed
+            else
+                quit = std::max(quit, next.mp1);
         }
+        if (quit) WinPostQueueMsg(HMQ(WinQueryWindowULong(postTo_, QWL_HMQ)), WM_QUIT, quit, 0);
     }
 
     enum : uint32_t { kTitle = 102, kPrinter = 104, kStatus = 105, kPageChanged = 1000, kJobEnded };
@@ -200,28 +205,31 @@ bool messagesAreOpen = false;
 // Shows the messages about a print job, and makes a shutdown wait until the user has read them. A shutdown
 // that begins meanwhile closes the open message, so all messages are shown again.
 void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ queue) {
-    const auto takeShutdown = [&] { return queue && TakeShutdown(); };
+    const auto takeShutdown = [&] { return queue ? TakeShutdown() : 0; };
     const auto report = [&] { ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job); };
     messagesAreOpen = true;
     const AtExit end([] { messagesAreOpen = false; });
-    bool isShutdown = takeShutdown();
+    MPARAM quit = takeShutdown();
     const std::vector<Lack> lacks = LacksOf(job.doc);
-    for (report(); takeShutdown(); report()) {
-        isShutdown = true;
+    for (report(); const MPARAM next = takeShutdown(); report()) {
+        quit = std::max(quit, next);
         PDDocClearErrors(job.doc);
         for (const Lack& lack : lacks) PDDocAddError(job.doc, lack.code, lack.text);
     }
-    if (isShutdown) WinPostQueueMsg(queue, WM_QUIT, true, 0);
+    if (quit) WinPostQueueMsg(queue, WM_QUIT, quit, 0);
 }
 
 } // namespace
 
 bool PrintIsUnfinished() { return UIAppIsPrinting() || messagesAreOpen; }
 
-bool TakeShutdown() {
-    QMSG quit = {};
-    return WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE) && quit.mp1 &&
-           WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+MPARAM TakeShutdown() {
+    MPARAM taken = 0;
+    for (QMSG quit; WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_NOREMOVE) && quit.mp1;) {
+        WinPeekMsg(&quit, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
+        taken = std::max(taken, quit.mp1);
+    }
+    return taken;
 }
 
 bool PrintJobShared::BeginPage(int32_t page) {
