@@ -358,8 +358,14 @@ void DRWImage(DRWPort* port, const DRWPixelMap* image, const FloatMatrix* matrix
         const Band band = {*image, Frame(*image, Matrix::From(*matrix), port->state.matrix), stencil,
                            (flags & kDRWImageCalibrated) != 0, (flags & kDRWImageBlocks) != 0};
         std::optional<Picture>& picture = port->picture;
-        if (!picture || !picture->GoesOn(band))
+        if (!picture || !picture->GoesOn(band)) {
+            // Estimated nanoseconds for the tables that convert the colors of an image. Those of calibrated
+            // gray and RGB colors contain powers, which take long to calculate.
+            constexpr int64_t kTables = 2000, kTablesOfPowers = 15'000;
+            const bool hasPowers = band.calibrated && (image->kind == kDRWGray || image->kind == kDRWRGB);
+            if (!stencil) port->scanner.cancel.Count(hasPowers ? kTablesOfPowers : kTables);
             picture.emplace(band, port->state.calibrations, ColorsOf(port->target.device), &port->memory);
+        }
         if (drawing.Reaches(band.frame.Bounds(image->top, image->bottom)))
             picture->Draw(band,
                           {drawing.Clip(), drawing.Sink(), drawing.Ink(), port->scanner, port->stencils});

@@ -394,6 +394,13 @@ TEST(Ports, CountTheirWork) {
              place(page, 1000, 0), DRWImage(page.port, &gray, &unit, kDRWImageFloatMatrix);
          },
          4, 16},
+        {"small images", 1000,
+         [&](TestPort& page) { DRWImage(page.port, &gray, &unit, kDRWImageFloatMatrix); }, 4, 16},
+        {"small calibrated images", 1000,
+         [&](TestPort& page) {
+             DRWImage(page.port, &gray, &unit, kDRWImageFloatMatrix | kDRWImageCalibrated);
+         },
+         30, 120},
         {"a tilted image", 1,
          [&](TestPort& page) {
              place(page, 900, 90), DRWImage(page.port, &gray, &unit, kDRWImageFloatMatrix);

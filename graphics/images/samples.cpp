@@ -102,6 +102,10 @@ const uint8_t* SampleReader::Row(int32_t y, int32_t first, int32_t count) {
 ColorReader::ColorReader(const DRWPixelMap& image, bool calibrated, const Calibrations& calibrations,
                          const DRWDeviceColors& device)
     : device_(device), toDevice_(calibrations.ToDevice(image.kind, device)) {
+    if (image.kind == kDRWRGB && !calibrated && !image.decode) {
+        way_ = Way::Unchanged; // needs no tables, which would take most of the time for a small image
+        return;
+    }
     const Fixed* range = calibrations.lab.range;
     const double lab[4][2] = {{0, 100},
                               {FixedToDouble(range[0]), FixedToDouble(range[1])},
@@ -146,6 +150,7 @@ ColorReader::ColorReader(const DRWPixelMap& image, bool calibrated, const Calibr
             case Way::Lab:
                 result = float(channel == 0 ? (x + 16) / 116 : channel == 1 ? x / 500 : x / -200);
                 break;
+            case Way::Unchanged:
             case Way::Gray: break;
             }
         }
@@ -153,6 +158,10 @@ ColorReader::ColorReader(const DRWPixelMap& image, bool calibrated, const Calibr
 }
 
 void ColorReader::Convert(const uint8_t* bytes, int32_t count, Rgb* colors) const {
+    if (way_ == Way::Unchanged) {
+        for (int32_t i = 0; i < count; ++i, bytes += 3) colors[i] = MakeRgb(bytes[0], bytes[1], bytes[2]);
+        return;
+    }
     if (way_ == Way::Gray) {
         for (int32_t i = 0; i < count; ++i) colors[i] = grays_[bytes[i]];
         return;

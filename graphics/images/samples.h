@@ -43,10 +43,10 @@ public:
                 const DRWDeviceColors& device);
 
     void Convert(const uint8_t* bytes, int32_t count, Rgb* colors) const;
-    int64_t TimeForPixel() const { return way_ == Way::Gray || way_ == Way::Plain ? 1 : 5; } // nanoseconds
+    int64_t TimeForPixel() const { return way_ <= Way::Plain ? 1 : 5; } // nanoseconds
 
 private:
-    enum class Way { Gray, Plain, Inks, Cie, Lab };
+    enum class Way { Unchanged, Gray, Plain, Inks, Cie, Lab }; // the fast ones are first, up to Plain
     Way way_ = Way::Plain;
     const DRWDeviceColors& device_;
     CieTransform toDevice_;
