@@ -23,7 +23,7 @@ void FormsButtonToggle(LumObj annot) {
     if (!field || !IsDict(states) || (field->fieldFlags & kFieldPushButton)) return;
     LumObj value;
     if (!IsOn(field, states)) {
-        value = LumDirectName(FormsWidgetGetOnState(annot));
+        value = LumDirectName(FirstOnState(annot));
         if (NameOf(value) == names::Off) Raise(kErrorBadStructure);
     } else if (field->fieldFlags & kFieldNoToggleToOff) {
         return;

@@ -409,7 +409,8 @@ TEST_F(Filling, ALineIsChosenByTheUserOrByTheDefaultOnly) {
 
 TEST_F(Filling, CheckBoxesAndRadioButtonsSwitchOnlyWhenReleasedInside) {
     const std::string states = " /AS /Off /AP << /N << /Off 25 0 R ";
-    OpenForm({"/T (box) /FT /Btn" + states + "/Yes 24 0 R >> >>" + Row(0),
+    // The name in $On has no appearance, so it must not become the value.
+    OpenForm({"/T (box) /FT /Btn /$On /Gone" + states + "/Yes 24 0 R >> >>" + Row(0),
               "/T (r) /FT /Btn /Ff 49152 /Kids [22 0 R 23 0 R]",
               "/Parent 21 0 R" + states + "/A 24 0 R >> >>" + Row(1),
               "/Parent 21 0 R /H /T" + states + "/B 24 0 R >> /D 26 0 R >>" + Row(2), Face("0 1 0"),

@@ -189,13 +189,16 @@ Fixed FormsGetFontSize(LumObj annot, Fixed size) {
     return height && size > 0 ? FixedMul(size, FixedDiv(Height(rect), height)) : size;
 }
 
-RTAtom FormsWidgetGetOnState(LumObj annot) {
-    RTAtom state = NameOf(Entry(annot, names::OnState));
-    if (state != kNoAtom) return state;
-    state = names::Off;
+RTAtom FirstOnState(LumObj annot) {
+    RTAtom state = names::Off;
     if (const LumObj normal = FormsWidgetGetAppearance(names::N, kNoAtom, annot); IsDict(normal))
         LumForEach(normal, [&](LumObj key, LumObj) { return (state = NameOf(key)) == names::Off; });
     return state;
+}
+
+RTAtom FormsWidgetGetOnState(LumObj annot) {
+    const RTAtom stored = NameOf(Entry(annot, names::OnState));
+    return stored == kNoAtom ? FirstOnState(annot) : stored;
 }
 
 void FormsWidgetSetOnState(LumObj annot, RTAtom state) {

@@ -59,7 +59,10 @@ int16_t FormsGetRotation(LumObj annot); // 0, 90, 180 or 270
 FixedRect FormsGetDesignRect(LumObj annot);
 Fixed FormsGetFontSize(LumObj annot, Fixed size);
 
-// Returns the name of the on state of a check box or radio button, or Off if there is none.
+// Returns the first state of a check box or radio button that has an appearance and is not Off. Returns Off
+// if there is none.
+RTAtom FirstOnState(LumObj annot);
+// Returns the name that FormsWidgetSetOnState has stored, or else FirstOnState.
 RTAtom FormsWidgetGetOnState(LumObj annot);
 void FormsWidgetSetOnState(LumObj annot, RTAtom state); // remembers the name until there are appearances
 void FormsWidgetClearOnState(LumObj annot);
