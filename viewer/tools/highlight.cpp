@@ -175,6 +175,12 @@ private:
 
 } // namespace
 
+PDColorSpec ViewColor(UIPageView* pageView) {
+    PDColorSpec color;
+    UIPageViewGetColor(pageView, &color);
+    return color;
+}
+
 UIRect DrawableRect(UIPageView* pageView) {
     UIRect limit, visible;
     UIPageViewGetDrawLimitRect(pageView, &limit);
@@ -191,8 +197,8 @@ RegionPtr HighlightArea(UIPageView* pageView) {
 
 // --- The words of a page -----------------------------------------------------------
 
-UIPageTextState::UIPageTextState(UIPageView* pageView)
-    : view_(pageView), page_(UIPageViewGetPageNum(pageView)) {
+UIPageTextState::UIPageTextState(UIPageView* pageView, const PDColorSpec& color)
+    : view_(pageView), color_(color), page_(UIPageViewGetPageNum(pageView)) {
     if (PDDoc* doc = UIPageViewGetDoc(pageView)) RTIgnoreErrors([&] { words_.emplace(doc, page_); });
 }
 
@@ -242,13 +248,9 @@ void UIPageTextState::UITextInvertRuns(const WordRuns& runs, HighlightMode mode,
     if (shapes.empty()) return;
     const UIRect bounds = BoundsOf(shapes);
 
-    PDColorSpec viewColor;
-    UIPageViewGetColor(view_, &viewColor);
+    const PDColorSpec viewColor = ViewColor(view_);
     const AtExit restoreColor([&] { UIPageViewSetColor(view_, &viewColor); });
-    if (mode == HighlightMode::InvertInViewColor)
-        mode = HighlightMode::Invert;
-    else
-        UIPageViewSetColor(view_, UISysGetColor(kColorBlack));
+    UIPageViewSetColor(view_, &color_);
 
     const bool invalidates = mode == HighlightMode::Invalidate ||
                              (mode != HighlightMode::Invert && !UIViewIsValid(UIPageViewGetUIView(view_)));

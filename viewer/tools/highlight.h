@@ -6,7 +6,9 @@
 // Internal to viewer/tools.
 #pragma once
 
+#include "docmodel/navigation/annotations.h"
 #include "docmodel/words/held_words.h"
+#include "viewer/base/system.h"
 #include "viewer/view/region.h"
 
 #include <optional>
@@ -30,7 +32,6 @@ using WordRuns = std::vector<WordRange>;
 // have the area redrawn in this case.
 enum class HighlightMode {
     Invert,
-    InvertInViewColor,            // uses the color of the page view; all other modes use kColorBlack
     InvertAndInvalidateIfPending, // inverts, and has the area redrawn if the view has invalid parts
     InvertOrInvalidateIfPending,  // has the area redrawn if the view has invalid parts, otherwise inverts
     Invalidate,                   // has the area redrawn
@@ -40,7 +41,8 @@ enum class HighlightMode {
 // that draw or take device coordinates must be called while that page is the current one.
 class UIPageTextState {
 public:
-    explicit UIPageTextState(UIPageView* pageView);
+    // Highlights are drawn in `color`.
+    explicit UIPageTextState(UIPageView* pageView, const PDColorSpec& color = *UISysGetColor(kColorBlack));
 
     int32_t Page() const { return page_; }
     int32_t Count() const { return words_ ? words_->Count() : 0; }
@@ -61,9 +63,13 @@ public:
 
 private:
     UIPageView* view_;
+    PDColorSpec color_;
     int32_t page_;
     std::optional<PDHeldWords> words_;
 };
+
+// Returns the color that was set with UIPageViewSetColor.
+PDColorSpec ViewColor(UIPageView* pageView);
 
 // Shows the highlight of `selection`, or hides it if it is shown, by inverting its pixels. Always uses
 // kColorBlack, even if a plug-in has set another color for the page view.

@@ -130,18 +130,19 @@ static bool MayBeDrawable(UIPageView* pageView, PDTextSelect* part) {
 }
 
 static void UIPageViewDrawPageTextSelect(UIPageView* pageView, PDTextSelect* selection, int32_t page,
-                                         HighlightMode mode) {
+                                         HighlightMode mode,
+                                         const PDColorSpec& color = *UISysGetColor(kColorBlack)) {
     PDTextSelect* part = PDTextSelectGetTextSelectForPage(selection, page);
     if (!part || !UIPageViewPageNumIsVisible(pageView, page)) return;
     const PageSwitch onThatPage(pageView, page);
     if (!MayBeDrawable(pageView, part)) return;
-    const UIPageTextState text(pageView);
+    const UIPageTextState text(pageView, color);
     text.UITextInvertRuns(text.UITextSelectGetPageRuns(part), mode);
 }
 
 void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection) {
-    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView),
-                                 HighlightMode::InvertInViewColor);
+    UIPageViewDrawPageTextSelect(pageView, selection, UIPageViewGetPageNum(pageView), HighlightMode::Invert,
+                                 ViewColor(pageView));
 }
 
 void viewer::InvertSelection(UIPageView* pageView, PDTextSelect* selection) {

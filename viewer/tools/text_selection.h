@@ -10,14 +10,15 @@ struct PDTextSelect;
 struct RTProgressMonitor;
 
 // These functions use only the part of the selection that is on the current page. A highlight is drawn by
-// inverting pixels, so drawing it a second time erases it.
+// inverting pixels in the color of the page view (UIPageViewSetColor), so drawing it a second time in the
+// same color erases it.
 VELX_API void UIPageViewHighlightText(UIPageView* pageView, PDTextSelect* selection);
 VELX_API void UIPageViewInvalidateText(UIPageView* pageView, PDTextSelect* selection);
 VELX_API RTBool UIPageViewPointInText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* selection);
 
 // Lets the user select text word by word until the mouse button is released, and leaves the words
-// highlighted. If `extended` is a single run of words, that run is extended. The caller owns both `extended`
-// and the result. Returns null if nothing is selected.
+// highlighted, in the color that the page view had at the beginning. If `extended` is a single run of words,
+// that run is extended. The caller owns both `extended` and the result. Returns null if nothing is selected.
 VELX_API PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y,
                                            PDTextSelect* extended);
 

@@ -9,6 +9,7 @@
 #include "viewer/annots/articles.h"
 #include "viewer/doc/find.h"
 #include "viewer/doc/selection.h"
+#include "viewer/page/primitives.h"
 #include "viewer/tools/test_tools.h"
 
 #include <random>
@@ -170,6 +171,24 @@ TEST_F(TextSelectionTest, ShiftExtendsARunAndCtrlTakesAColumn) {
     Release("Shift");
     EXPECT_EQ(Copied(), "a0");
     EXPECT_EQ(ChangedByRedrawing(), 0);
+}
+
+TEST_F(TextSelectionTest, APlugInCanEraseTheHighlightOfADragInItsOwnColor) {
+    OpenLetters(1);
+    const PDColorSpec red = {1, {kFixedOne, 0, 0}};
+    UIPageViewSetColor(View(), &red);
+    static PDTextSelectPtr selection;
+    UIPageViewRegisterForClicks(
+        [](UIPageView* pageView, int16_t x, int16_t y, int16_t, int16_t, RTWord) -> RTBool {
+            selection.reset(UIPageViewTrackText(pageView, x, y, nullptr));
+            return true;
+        },
+        0);
+    Drag(Word('a', 0), Word('e', 0));
+    ASSERT_TRUE(selection);
+    EXPECT_GT(Count(ViewBounds(), 0xFF0000), 0);
+    UIPageViewHighlightText(View(), selection.get());
+    EXPECT_EQ(Changed(plain), 0);
 }
 
 TEST_F(TextSelectionTest, TheGapBetweenWordsIsFilledUnlessItIsWide) {

@@ -51,8 +51,8 @@ struct Stretch {
 // view.
 class TextDrag {
 public:
-    TextDrag(UIPageView* pageView, PDTextSelect* extended)
-        : view_(pageView), extended_(extended), text_(pageView) {}
+    TextDrag(UIPageView* pageView, PDTextSelect* extended, const PDColorSpec& color)
+        : view_(pageView), extended_(extended), color_(color), text_(std::in_place, pageView, color) {}
 
     PDTextSelectPtr Track(int16_t x, int16_t y, bool acrossPages) {
         if (!UIPageViewGetUIDoc(view_) || text_->Count() == 0) return nullptr;
@@ -93,7 +93,7 @@ private:
     }
 
     void MoveTo(int16_t x, int16_t y) {
-        if (text_->Page() != UIPageViewGetPageNum(view_)) text_.emplace(view_);
+        if (text_->Page() != UIPageViewGetPageNum(view_)) text_.emplace(view_, color_);
         const Stretch old = stretch_;
         stretch_.pointer = {text_->Page(), text_->UIPageTextStateHitWord(x, y, false)};
 
@@ -101,7 +101,7 @@ private:
         for (int32_t page = first; page <= last; page++) {
             if (old.On(page) == stretch_.On(page) || !UIPageViewPageNumIsVisible(view_, page)) continue;
             const PageSwitch onThatPage(view_, page);
-            UIPageTextState(view_).Change(old.On(page), stretch_.On(page), kMode);
+            UIPageTextState(view_, color_).Change(old.On(page), stretch_.On(page), kMode);
         }
     }
 
@@ -112,7 +112,8 @@ private:
         // pixels again removes that highlight.
         if (drag.extended_ == UIPageViewGetTextSelection(pageView)) InvertSelection(pageView, drag.extended_);
         const WordRange words = drag.stretch_.On(UIPageViewGetPageNum(pageView));
-        if (!words.IsEmpty()) UIPageTextState(pageView).UITextInvertRuns({words}, HighlightMode::Invert);
+        if (!words.IsEmpty())
+            UIPageTextState(pageView, drag.color_).UITextInvertRuns({words}, HighlightMode::Invert);
     }
 
     PDTextSelectPtr UITextTrackBuildSelection() const {
@@ -124,6 +125,7 @@ private:
 
     UIPageView* view_;
     PDTextSelect* extended_;
+    PDColorSpec color_;
     std::optional<UIPageTextState> text_; // the words of the page under the pointer
     Stretch stretch_ = {};
 };
@@ -160,7 +162,8 @@ void SelectByWords(UIPageView* pageView, int16_t x, int16_t y, bool withShift) {
     const bool extends = withShift && UIPageViewGetLayoutMode(pageView) == kLayoutSinglePage &&
                          PDTextSelectGetPage(old) == UIPageViewGetPageNum(pageView);
     if (!extends) BeginNewSelection(pageView);
-    PDTextSelectPtr selection = TextDrag(pageView, extends ? old : nullptr).Track(x, y, true);
+    PDTextSelectPtr selection =
+        TextDrag(pageView, extends ? old : nullptr, *UISysGetColor(kColorBlack)).Track(x, y, true);
 
     // The selections are changed without drawing, because the drag has drawn the highlight already.
     UIDoc* doc = UIPageViewGetUIDoc(pageView);
@@ -214,7 +217,7 @@ UITool textTool = {.doClick = UISelectTextToolClick,
 } // namespace
 
 PDTextSelect* UIPageViewTrackText(UIPageView* pageView, int16_t x, int16_t y, PDTextSelect* extended) {
-    return TextDrag(pageView, extended).Track(x, y, false).release();
+    return TextDrag(pageView, extended, ViewColor(pageView)).Track(x, y, false).release();
 }
 
 void UIAppRegisterSelectTextTool() {
