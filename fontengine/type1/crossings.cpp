@@ -87,7 +87,7 @@ void FECrossings::Add(Fixed along0, Fixed across0, Fixed along1, Fixed across1) 
         Fixed place = Fixed(at >> 24);
         const auto index = int32_t(crossings_.size());
         const int32_t next = std::exchange(heads_[size_t(line - first_)], index);
-        crossings_.push_back({place, next, winding, slope, index + winding});
+        crossings_.push_back({place, next, winding, slope, along < 0, index + winding});
         if (++line == end) break;
         at += step * kFixedOne;
     }

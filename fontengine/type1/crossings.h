@@ -19,6 +19,7 @@ public:
         int32_t next;      // index of the next crossing on the same line, -1 at the end
         int8_t winding;    // 1 or -1, depending on the direction of the outline
         uint8_t slope;     // class of the outline's slope, from 1 (at a right angle to the line) to 5
+        bool leansBack;    // whether `at` becomes smaller from line to line
         int32_t following; // index of the next crossing along the contour
     };
 

@@ -11,10 +11,14 @@ constexpr Fixed kFarthest = 16000 * kFixedOne; // pixels from the origin
 constexpr int64_t kMostPixels = 1 << 24;
 constexpr size_t kMostSegments = 1 << 20;
 
-// How much thinner a thin stroke is made at its left and at its right side, in pixels. The index is the slope
-// class of the outline at this side (FECrossings::Crossing::slope). As a result, thin slanted strokes have
-// about one pixel in each row.
+// How much thinner a stroke is made at its left and at its right side, in pixels, if stems are one pixel
+// wide. The index is the slope class of the outline at this side (FECrossings::Crossing::slope). As a result,
+// slanted strokes have about one pixel in each row.
 constexpr Fixed kThinning[] = {0, 4096, 19195, 23988, 28454, 32768};
+// The parts of a row that are at least this wide are not made thinner, in pixels. kWideSlanted counts for
+// parts whose two sides lean in the same direction, like those of a slanted stroke. Without these limits, the
+// round dots of lists would become crosses.
+constexpr Fixed kWide = 2 * kFixedOne, kWideSlanted = 11 * kFixedOne / 4;
 
 FixedPoint Inside(FixedPoint p) {
     return {std::clamp(p.h, -kFarthest, kFarthest), std::clamp(p.v, -kFarthest, kFarthest)};
@@ -94,7 +98,7 @@ void FEScanConverter::FindCrossings(FECrossings* lines, bool rows) const {
 // are none, the pixel in the middle.
 FEScanConverter::Pixels FEScanConverter::PixelsOf(const FECrossings::Crossing& from,
                                                   const FECrossings::Crossing& to, bool row) const {
-    const bool thin = row && to.at - from.at < 2 * kFixedOne;
+    const bool thin = row && to.at - from.at < (from.leansBack == to.leansBack ? kWideSlanted : kWide);
     const int first = PixelFrom(from.at + (thin ? thinning_[from.slope] : 0)),
               end = PixelFrom(to.at - (thin ? thinning_[to.slope] : 0));
     if (first < end) return {first, end};

@@ -69,12 +69,17 @@ TEST(ScanConverter, TurnsAndMirrorsPixels) {
 }
 
 TEST(ScanConverter, KeepsThinStrokesThin) {
-    const std::vector<Contour> diagonal = {{{0.6, 0}, {2, 0}, {8, 6}, {6.6, 6}}};
+    // The stroke is 1.4 pixels thick, and covers 2 pixels of each row.
+    const std::vector<Contour> diagonal = {{{0.6, 0}, {2.6, 0}, {8.6, 6}, {6.6, 6}}};
     FEScanConverter::Options options;
+    options.darken = 0x16A09; // the square root of 2
     EXPECT_NE(Pixels(diagonal, options).find("##"), std::string::npos);
     options.thinStrokes = true;
-    EXPECT_EQ(Pixels(diagonal, options), "1,0 #...... .#..... ..#.... ...#... ....#.. .....##")
-        << "but for its tip";
+    EXPECT_EQ(Pixels(diagonal, options), "1,0 ##...... ..#..... ...#.... ....#... .....#.. ......##")
+        << "but for its tips";
+    const std::vector<Contour> dot = {
+        {{0, 0.8}, {0.8, 0}, {2.2, 0}, {3, 0.8}, {3, 2.2}, {2.2, 3}, {0.8, 3}, {0, 2.2}}};
+    EXPECT_EQ(Pixels(dot, options), "0,0 ### ### ###") << "no cross";
 }
 
 TEST(ScanConverter, KeepsAGapBeforeAStroke) {
