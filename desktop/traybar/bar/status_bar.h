@@ -69,9 +69,9 @@ public:
     static inline void (*notify)(uint32_t enabled) = nullptr; // called at the end of each call of Enable
 
     WPObject* ownerObject = nullptr; // the bar's desktop object, which provides its context menu
-    // Whether Ctrl was held when a mouse button was last pressed or released on the bar. A click may be
-    // handled after the key was released.
-    bool clickedWithCtrl = false;
+    // Whether Ctrl was held when the user last pressed or released a mouse button on the bar, or clicked or
+    // pressed a key in one of its menus. Ctrl may have been released before the click or key is handled.
+    static inline bool clickedWithCtrl = false;
     // The bar's window. Its entry in the window list is removed when the process ends.
     static inline HWND listedWindow = 0;
 

@@ -25,8 +25,6 @@ public:
     ~WaitPointer() { WinSetPointer(WinQuerySysPointer(SPTR_ARROW)); }
 };
 
-bool CtrlIsDown() { return WinGetKeyState(VK_CTRL) & 0x8000; }
-
 void FocusDesktop() {
     WPObject* desktop = wpclsQueryObjectFromName(kDesktopId);
     if (!desktop) return;
@@ -64,9 +62,7 @@ public:
         if (submenu) MarkIfEmpty(submenu.get());
         return submenu;
     }
-    void Choose() override {
-        menu->chooseCallback ? menu->chooseCallback(object_) : OpenFromBar(object_, CtrlIsDown());
-    }
+    void Choose() override { menu->chooseCallback ? menu->chooseCallback(object_) : OpenFromBar(object_); }
     void ContextRequest(POINTL) override { OpenNavigatedObject(object_); }
     void MenuCommand(uint16_t command) override {
         if (command && !object_->IsFreed()) object_->wpMenuItemSelected(HWND_DESKTOP, command);
@@ -149,12 +145,12 @@ NavigateResult WinNavigate(const POINTL* at, WPObject* folder, uint32_t flags, v
 }
 
 void OpenNavigatedObject(WPObject* chosen) {
-    if (chosen) Open(chosen, CtrlIsDown());
+    if (chosen) Open(chosen, StatusBar::clickedWithCtrl);
 }
 
-void OpenFromBar(WPObject* object, bool withCtrl) {
+void OpenFromBar(WPObject* object) {
     const bool isTheBar = object->Target() && object->Target()->somIsA("TrayDock");
-    Open(object, isTheBar || withCtrl);
+    Open(object, isTheBar || StatusBar::clickedWithCtrl);
 }
 
 } // namespace traybar

@@ -33,11 +33,11 @@ VELX_API NavigateResult WinNavigate(const POINTL* at, WPObject* folder, uint32_t
 std::unique_ptr<PopupMenu> BuildFolderMenu(WPObject* folder, uint32_t flags);
 void MarkIfEmpty(PopupMenu* menu); // adds an inactive item "no objects" to an empty menu
 
-// Opens the settings of `chosen` if Ctrl is held, otherwise its default view. Does nothing if `chosen` is
-// null.
+// Opens the default view of `chosen`, or its settings if the user held Ctrl (StatusBar::clickedWithCtrl).
+// Does nothing if `chosen` is null.
 void OpenNavigatedObject(WPObject* chosen);
-// Opens an object for a button of the bar or for the desktop's menu. Usually opens its default view. Opens
-// its settings if `withCtrl` is true, or if the object is the tray bar or a shadow of it.
-void OpenFromBar(WPObject* object, bool withCtrl);
+// Opens an object like OpenNavigatedObject, for a button of the bar or for the desktop's menu. But if the
+// object is the tray bar or a shadow of it, always opens its settings.
+void OpenFromBar(WPObject* object);
 
 } // namespace traybar

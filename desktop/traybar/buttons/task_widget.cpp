@@ -107,8 +107,8 @@ void SwitchToProgram(HSWITCH handle) {
 } // namespace
 
 void TaskWidget::Click() {
-    killMode_ = WinGetKeyState(VK_CTRL) & 0x8000 &&
-                (HasSwitch("KILLFEATUREENABLED") || HasSwitch("TDKILLFEATUREENABLED"));
+    killMode_ =
+        StatusBar::clickedWithCtrl && (HasSwitch("KILLFEATUREENABLED") || HasSwitch("TDKILLFEATUREENABLED"));
     if (std::unique_ptr<PopupMenu> menu = killMode_ ? ProcessMenu() : WindowMenu()) OpenMenu(std::move(menu));
 }
 

@@ -280,7 +280,8 @@ TEST_F(Trays, AFolderButtonListsItsObjectsInOrder) {
     for (const auto& [keys, title] : cases) {
         Click(Button(0));
         Keys(keys);
-        Play({"hold Ctrl", "key Enter", "release Ctrl", "await "s + title + " - Properties", "key Esc"});
+        // Ctrl is released before the object opens.
+        Play({"hold Ctrl", "key Enter\nrelease Ctrl", "await "s + title + " - Properties", "key Esc"});
     }
     WinCreateObject("WPLaunchPad", "Pad", "", "C:\\Many", CO_FAILIFEXISTS);
     Click(Button(0));

@@ -123,7 +123,7 @@ void AppWidget::Click() {
     if (auto* folder = dynamic_cast<WPFolder*>(Target()))
         Navigate(folder);
     else if (LockObject())
-        OpenFromBar(object_, TheBar->clickedWithCtrl);
+        OpenFromBar(object_);
 }
 
 // Opens the context menu of the button's shadow object. The menu window is destroyed only when the next menu

@@ -2,6 +2,7 @@
 // passes mouse input on to its parent menus or to other windows.
 #include "desktop/traybar/menu/popup_menu.h"
 
+#include "desktop/traybar/bar/status_bar.h"
 #include "desktop/traybar/base/guard.h"
 #include "desktop/traybar/base/library.h"
 #include "platform/windows/message.h"
@@ -50,11 +51,11 @@ bool PopupMenu::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_TIMER: OnTimer(); break;
     case WM_MOUSEMOVE: MouseMove(PointOf(mp1)); return false;
     case WM_BUTTON1DOWN:
-    case WM_BUTTON1DBLCLK: Click(PointOf(mp1), Button::First); break;
-    case WM_BUTTON2DOWN: Click(PointOf(mp1), Button::Second); break;
-    case WM_CONTEXTMENU: Click(PointOf(mp1), Button::Context); break;
+    case WM_BUTTON1DBLCLK: Click(PointOf(mp1), Button::First, HighWord(mp2)); break;
+    case WM_BUTTON2DOWN: Click(PointOf(mp1), Button::Second, HighWord(mp2)); break;
+    case WM_CONTEXTMENU: Click(PointOf(mp1), Button::Context, HighWord(mp2)); break;
     case WM_CHAR:
-        if ((LowWord(mp1) & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY) Key(HighWord(mp2));
+        if ((LowWord(mp1) & (KC_VIRTUALKEY | KC_KEYUP)) == KC_VIRTUALKEY) Key(HighWord(mp2), LowWord(mp1));
         break;
     case WM_COMMAND: WinPostMsg(hwnd_, WMU_MENUCOMMAND, mp1, mp2); break;
     case WMU_MENUCOMMAND:
@@ -103,7 +104,8 @@ void PopupMenu::MouseMove(POINTL at) {
     menu->Select(item);
 }
 
-void PopupMenu::Click(POINTL at, Button button) {
+void PopupMenu::Click(POINTL at, Button button, uint16_t held) {
+    StatusBar::clickedWithCtrl = held & KC_CTRL;
     if (PopupMenu* menu = MenuAt(&at)) {
         if (MenuItem* item = menu->ItemAt(at)) menu->ClickItem(item, at, button);
         return;
@@ -135,13 +137,14 @@ void PopupMenu::ClickItem(MenuItem* item, POINTL at, Button button) {
 void PopupMenu::Activate(MenuItem* item, bool mayOpen) {
     if (item->IsSeparator() || item->IsInactive())
         WinAlarm(WA_WARNING);
-    else if (item->HasSubmenu() && mayOpen && !IsKeyDown(VK_CTRL))
+    else if (item->HasSubmenu() && mayOpen && !StatusBar::clickedWithCtrl)
         OpenSubmenu(item);
     else
         Choose(item);
 }
 
-void PopupMenu::Key(uint16_t key) {
+void PopupMenu::Key(uint16_t key, uint16_t held) {
+    StatusBar::clickedWithCtrl = held & KC_CTRL;
     lastActivity_ = WinGetCurrentTime();
     const size_t last = visibleCount_ - 1;
     switch (key) {

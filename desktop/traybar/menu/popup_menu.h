@@ -87,10 +87,11 @@ private:
     void OnTimer();
     PopupMenu* MenuAt(POINTL* at);
     void MouseMove(POINTL at);
-    void Click(POINTL at, Button button);
+    // `held` has a bit (KC_) for each modifier key that was held.
+    void Click(POINTL at, Button button, uint16_t held);
     void ClickItem(MenuItem* item, POINTL at, Button button);
     void Activate(MenuItem* item, bool mayOpen);
-    void Key(uint16_t key);
+    void Key(uint16_t key, uint16_t held);
     void Step(size_t from, bool down);
 
     struct Column {
