@@ -190,9 +190,9 @@ int GetTrayObjectCount(StatusBar* bar, int tray) {
 int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows) {
     size_t count = 0;
     WithDock(bar, tray, [&](DockWidget* dock) {
-        const std::vector<HOBJECT> all = dock->Contents().shadows;
-        count = std::min(all.size(), shadows.size());
-        std::copy_n(all.begin(), count, shadows.begin());
+        count = std::min(dock->buttons.size(), shadows.size());
+        for (size_t i = 0; i < count; i++)
+            shadows[i] = static_cast<AppWidget*>(dock->buttons[i].get())->Handle();
     });
     return int(count);
 }

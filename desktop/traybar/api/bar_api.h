@@ -59,8 +59,8 @@ void DeleteTray(StatusBar* bar, int tray);
 void RenameCurrentTray(StatusBar* bar);
 
 int GetTrayObjectCount(StatusBar* bar, int tray);
-// Copies the shadows of a tray (see DockWidget::Contents) to `shadows`, as many as fit, and returns the
-// number of copied shadows.
+// Copies the handles of the shadow objects behind the buttons of a tray to `shadows`, as many as fit. Returns
+// the number of copied handles.
 int QueryTrayObjects(StatusBar* bar, int tray, std::span<HOBJECT> shadows);
 void SetTrayObjects(StatusBar* bar, int tray, std::span<const HOBJECT> objects); // replaces all objects
 void AddObjectsToCurrentTray(StatusBar* bar, std::span<const HOBJECT> objects);
