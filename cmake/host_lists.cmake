@@ -1,6 +1,10 @@
 # Brings the host's lists of programs and types up to date, after an installation in CMAKE_INSTALL_PREFIX or
-# its removal. A list that has no entry left is deleted.
-set(SHARE "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}/share")
+# its removal. A list that has no entry left is deleted. DESTDIR means that a package is being made. It must not
+# contain these lists, because they belong to the host that the package will be installed on.
+if(NOT "$ENV{DESTDIR}" STREQUAL "")
+  return()
+endif()
+set(SHARE "${CMAKE_INSTALL_PREFIX}/share")
 
 function(update_list command folder entries list)
   file(GLOB found "${SHARE}/${entries}")
