@@ -8,6 +8,7 @@ struct Case {
     TestPage page;
     double tolerance = 0.03;
 };
+void PrintTo(const Case& each, std::ostream* out) { *out << each.name; }
 
 const std::string kTimes =
     "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Times-Roman /Encoding /WinAnsiEncoding >> >>";
@@ -152,8 +153,7 @@ TEST_P(Pages, ComeOutAsGhostscriptDrawsThem) {
                   GetParam().tolerance)
             << "level " << level;
 }
-INSTANTIATE_TEST_SUITE_P(All, Pages, testing::ValuesIn(kCases),
-                         [](const auto& each) { return each.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, Pages, testing::ValuesIn(kCases));
 
 class Contents : public PrinterTest {};
 
