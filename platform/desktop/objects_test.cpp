@@ -436,8 +436,8 @@ TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {
                  {"Žluťoučký kůň.x", "EXENAME=Z:\\bin\\dd;PARAMETERS=\"if=%*\" of=Out"}};
     ASSERT_EQ(mkfifo(Host("C:\\Out").c_str(), 0600), 0);
     for (const auto& [name, program] : cases) {
-        std::ofstream(Host("C:\\") + name) << "text\n";
-        const HOBJECT file = WinQueryObject(platform::DrivePath(Host("C:\\") + name).c_str());
+        std::ofstream(Host("C:\\") + "/" + name) << "text\n";
+        const HOBJECT file = WinQueryObject(platform::DrivePath(Host("C:\\") + "/" + name).c_str());
         EXPECT_FALSE(WinSetObjectData(file, "OPEN=DEFAULT"));
         const HOBJECT opener =
             Create("WPProgram", "Copy", (program + ";STARTUPDIR=C:\\;ASSOCFILTER=*.X").c_str());
