@@ -75,7 +75,9 @@ public:
         return atoi(Run("sh -c 'setsid " + program + " </dev/null >>errors 2>&1 & echo $!'").c_str());
     }
 
-    void Type(const std::string& text) const { Run("xdotool type --delay 40 '" + text + "'"); }
+    void Type(const std::string& text) const {
+        Run("env LC_ALL=C.UTF-8 xdotool type --delay 40 '" + text + "'");
+    }
     void Key(const std::string& key) const { Run("xdotool key " + key); }
     // Presses Ctrl as with sticky keys: the next key or click counts as if Ctrl were held.
     void LatchCtrl() const {
