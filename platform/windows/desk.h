@@ -187,7 +187,7 @@ struct Thread {
 Thread& ThisThread();
 
 // The parts of the screen that have changed, as a small number of boxes.
-class Damage {
+class ChangedArea {
 public:
     void Add(const Box& box);
     Area Take();
@@ -233,7 +233,7 @@ struct Desk {
     // A counter that grows whenever a window may have gained or lost pixels on which it can draw.
     std::atomic<uint64_t> layout{1};
     // The parts of the screen that have changed but are not shown yet. Coordinates grow downwards.
-    Damage damage;
+    ChangedArea damage;
     uint64_t changes = 0; // counts the changes of pixels
     // Whether a pixel has changed, input has arrived, or a message other than WM_TIMER was handled. Idle sets
     // this to false again.

@@ -266,7 +266,7 @@ void LayoutChange::Rearrange() {
     malloc_trim(0);
 }
 
-void Damage::Add(const Box& box) {
+void ChangedArea::Add(const Box& box) {
     if (platform::Empty(box)) return;
     auto size = [](const Box& b) { return int64_t(b.right - b.left) * (b.bottom - b.top); };
     auto around = [](const Box& a, const Box& b) {
@@ -287,7 +287,7 @@ void Damage::Add(const Box& box) {
         boxes_.push_back(box);
 }
 
-Area Damage::Take() {
+Area ChangedArea::Take() {
     Area area{std::span<const Box>(boxes_)};
     boxes_.clear();
     return area;

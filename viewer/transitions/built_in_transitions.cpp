@@ -32,20 +32,20 @@ struct Variant {
 
 constexpr Variant kReplace[] = {{kTextReplace, [](Playback& p) { p.Copy(p.Area()); }}};
 constexpr Variant kWipe[] = {
-    {kTextWipeRight, [](Playback& p) { PlayWipe(p, Axis::Across, false); }, 0},
-    {kTextWipeLeft, [](Playback& p) { PlayWipe(p, Axis::Across, true); }, 180},
-    {kTextWipeDown, [](Playback& p) { PlayWipe(p, Axis::Down, false); }, 270},
-    {kTextWipeUp, [](Playback& p) { PlayWipe(p, Axis::Down, true); }, 90},
+    {kTextWipeRight, [](Playback& p) { PlayWipe(p, Edges::Across, false); }, 0},
+    {kTextWipeLeft, [](Playback& p) { PlayWipe(p, Edges::Across, true); }, 180},
+    {kTextWipeDown, [](Playback& p) { PlayWipe(p, Edges::Down, false); }, 270},
+    {kTextWipeUp, [](Playback& p) { PlayWipe(p, Edges::Down, true); }, 90},
 };
 constexpr Variant kSplit[] = {
-    {kTextSplitDownInwards, [](Playback& p) { PlaySplit(p, Axis::Down, false); }, {}, atom::H, atom::I},
-    {kTextSplitDownOutwards, [](Playback& p) { PlaySplit(p, Axis::Down, true); }, {}, atom::H, atom::O},
-    {kTextSplitAcrossInwards, [](Playback& p) { PlaySplit(p, Axis::Across, false); }, {}, atom::V, atom::I},
-    {kTextSplitAcrossOutwards, [](Playback& p) { PlaySplit(p, Axis::Across, true); }, {}, atom::V, atom::O},
+    {kTextSplitDownInwards, [](Playback& p) { PlaySplit(p, Edges::Down, false); }, {}, atom::H, atom::I},
+    {kTextSplitDownOutwards, [](Playback& p) { PlaySplit(p, Edges::Down, true); }, {}, atom::H, atom::O},
+    {kTextSplitAcrossInwards, [](Playback& p) { PlaySplit(p, Edges::Across, false); }, {}, atom::V, atom::I},
+    {kTextSplitAcrossOutwards, [](Playback& p) { PlaySplit(p, Edges::Across, true); }, {}, atom::V, atom::O},
 };
 constexpr Variant kBlinds[] = {
-    {kTextBlindsHorizontal, [](Playback& p) { PlayBlinds(p, Axis::Down); }, {}, atom::H},
-    {kTextBlindsVertical, [](Playback& p) { PlayBlinds(p, Axis::Across); }, {}, atom::V},
+    {kTextBlindsHorizontal, [](Playback& p) { PlayBlinds(p, Edges::Down); }, {}, atom::H},
+    {kTextBlindsVertical, [](Playback& p) { PlayBlinds(p, Edges::Across); }, {}, atom::V},
 };
 constexpr Variant kBox[] = {
     {kTextBoxInwards, [](Playback& p) { PlayBox(p, false); }, {}, {}, atom::I},

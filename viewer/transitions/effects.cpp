@@ -56,20 +56,20 @@ struct Span {
     }
 };
 
-Span Along(const Playback& playback, Axis axis) {
+Span Along(const Playback& playback, Edges axis) {
     const UIRect32& area = playback.Area();
-    return axis == Axis::Across ? Span{area.left, area.right} : Span{area.top, area.bottom};
+    return axis == Edges::Across ? Span{area.left, area.right} : Span{area.top, area.bottom};
 }
 
-void CopyStrip(const Playback& playback, Axis axis, Span span) {
+void CopyStrip(const Playback& playback, Edges axis, Span span) {
     const UIRect32& area = playback.Area();
-    playback.Copy(axis == Axis::Across ? UIRect32{span.from, area.top, span.to, area.bottom}
-                                       : UIRect32{area.left, span.from, area.right, span.to});
+    playback.Copy(axis == Edges::Across ? UIRect32{span.from, area.top, span.to, area.bottom}
+                                        : UIRect32{area.left, span.from, area.right, span.to});
 }
 
 // The two halves of the area along `axis`, and the number of steps in which an effect crosses one half.
 struct Halves {
-    Halves(const Playback& playback, Axis axis) : first(Along(playback, axis)), second(first) {
+    Halves(const Playback& playback, Edges axis) : first(Along(playback, axis)), second(first) {
         first.to = second.from = first.from + (first.Length() + 1) / 2;
         steps = Divided(first.Length(), kPixelsPerStep);
     }
@@ -79,7 +79,7 @@ struct Halves {
 
 } // namespace
 
-void PlayWipe(Playback& playback, Axis axis, bool backwards) {
+void PlayWipe(Playback& playback, Edges axis, bool backwards) {
     const Span whole = Along(playback, axis);
     const int32_t steps = Divided(whole.Length(), kPixelsPerStep);
     for (int32_t i = 0; i < steps; i++) {
@@ -88,7 +88,7 @@ void PlayWipe(Playback& playback, Axis axis, bool backwards) {
     }
 }
 
-void PlaySplit(Playback& playback, Axis axis, bool outwards) {
+void PlaySplit(Playback& playback, Edges axis, bool outwards) {
     const Halves halves(playback, axis);
     for (int32_t i = 0; i < halves.steps; i++) {
         CopyStrip(playback, axis, halves.first.Part(i, halves.steps, outwards));
@@ -97,8 +97,8 @@ void PlaySplit(Playback& playback, Axis axis, bool outwards) {
     }
 }
 
-void PlayBlinds(Playback& playback, Axis axis) {
-    const int32_t slats = axis == Axis::Down ? 8 : 10, steps = axis == Axis::Down ? 10 : 16;
+void PlayBlinds(Playback& playback, Edges axis) {
+    const int32_t slats = axis == Edges::Down ? 8 : 10, steps = axis == Edges::Down ? 10 : 16;
     for (int32_t i = 0; i < steps; i++) {
         for (int32_t slat = 0; slat < slats; slat++)
             CopyStrip(playback, axis, Along(playback, axis).Part(slat, slats).Part(i, steps));
@@ -107,7 +107,7 @@ void PlayBlinds(Playback& playback, Axis axis) {
 }
 
 void PlayBox(Playback& playback, bool outwards) {
-    const Halves across(playback, Axis::Across), down(playback, Axis::Down);
+    const Halves across(playback, Edges::Across), down(playback, Edges::Down);
     const int32_t steps = std::max(across.steps, down.steps);
     // Returns rectangle `k` of a series of nested ones, from the whole area to its center.
     const auto frame = [&](int32_t k) {
@@ -154,7 +154,7 @@ void Shuffle(std::span<Cell> cells, size_t swaps) {
 // is disturbed by `swapsPerCell` random swaps for each cell. There are `alongLongerSide` cells along the
 // longer side. Returns false if there is not enough memory.
 bool PlayCells(Playback& playback, int32_t alongLongerSide, Sweep sweep, double swapsPerCell) {
-    const Span across = Along(playback, Axis::Across), down = Along(playback, Axis::Down);
+    const Span across = Along(playback, Edges::Across), down = Along(playback, Edges::Down);
     const bool wide = across.Length() > down.Length();
     const int32_t size = Divided(std::max(across.Length(), down.Length()), alongLongerSide);
     const int32_t columns = wide ? alongLongerSide : Divided(across.Length(), size);
@@ -177,12 +177,12 @@ bool PlayCells(Playback& playback, int32_t alongLongerSide, Sweep sweep, double 
 } // namespace
 
 void PlayGlitter(Playback& playback, Sweep sweep) {
-    if (!PlayCells(playback, 40, sweep, 0.2)) PlayWipe(playback, Axis::Across, false);
+    if (!PlayCells(playback, 40, sweep, 0.2)) PlayWipe(playback, Edges::Across, false);
 }
 
 void PlayDissolve(Playback& playback) {
     const int32_t cells = std::clamp(std::max(Width(playback.Area()), Height(playback.Area())), 1, 60);
-    if (!PlayCells(playback, cells, Sweep::Across, 2.0)) PlayWipe(playback, Axis::Down, false);
+    if (!PlayCells(playback, cells, Sweep::Across, 2.0)) PlayWipe(playback, Edges::Down, false);
 }
 
 } // namespace viewer

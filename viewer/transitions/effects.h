@@ -31,12 +31,12 @@ private:
     double ticks_;
 };
 
-enum class Axis { Across, Down };            // the direction in which the edges of the new page move
+enum class Edges { Across, Down };           // the direction in which the edges of the new page move
 enum class Sweep { Across, Down, Diagonal }; // the order of the cells, from the top left corner
 
-void PlayWipe(Playback& playback, Axis axis, bool backwards);
-void PlaySplit(Playback& playback, Axis axis, bool outwards);
-void PlayBlinds(Playback& playback, Axis axis);
+void PlayWipe(Playback& playback, Edges axis, bool backwards);
+void PlaySplit(Playback& playback, Edges axis, bool outwards);
+void PlayBlinds(Playback& playback, Edges axis);
 void PlayBox(Playback& playback, bool outwards);
 void PlayGlitter(Playback& playback, Sweep sweep);
 void PlayDissolve(Playback& playback);

@@ -51,7 +51,7 @@ bool HasLinks(const std::filesystem::path& file) {
 
 } // namespace
 
-struct Notices {
+struct FileNotices {
     struct Interest {
         FileWatch* watch;
         uint32_t events;
@@ -125,10 +125,10 @@ struct Notices {
 };
 
 // The object that all watches share. It is never destroyed, because its thread runs until the process ends.
-static Notices& TheNotices() {
-    static Notices* notices = [] {
-        auto* made = new Notices;
-        std::thread(&Notices::Listen, made).detach();
+static FileNotices& TheNotices() {
+    static FileNotices* notices = [] {
+        auto* made = new FileNotices;
+        std::thread(&FileNotices::Listen, made).detach();
         return made;
     }();
     return *notices;
@@ -145,7 +145,7 @@ static std::vector<int> WatchRemoteFolder(const std::string& folder) {
 }
 
 void FileWatch::AddFolder(const std::string& folder) {
-    Notices& notices = TheNotices();
+    FileNotices& notices = TheNotices();
     if (!RemoteDriveOf(folder).empty()) {
         std::unique_lock lock(notices.mutex);
         const auto since = notices.lastEnd;
@@ -167,7 +167,7 @@ bool FileWatch::AddFile(const std::string& file) {
     if (!RemoteDriveOf(file).empty()) return false;
     const std::filesystem::path path = HostPath(file).value_or("");
     if (HasLinks(path) || !IsLocal(path.parent_path())) return false;
-    Notices& notices = TheNotices();
+    FileNotices& notices = TheNotices();
     std::lock_guard lock(notices.mutex);
     const bool isWatched = notices.Add(this, path, kFileChanges) || errno == ENOENT;
     return isWatched && notices.Add(this, path.parent_path(), kReplaced, path.filename()) &&
@@ -175,11 +175,11 @@ bool FileWatch::AddFile(const std::string& file) {
 }
 
 void FileWatch::DropOthers() {
-    Notices& notices = TheNotices();
+    FileNotices& notices = TheNotices();
     std::lock_guard lock(notices.mutex);
     for (auto at = notices.interests.begin(); at != notices.interests.end();) {
         auto& [number, all] = *at;
-        std::erase_if(all, [&](const Notices::Interest& interest) {
+        std::erase_if(all, [&](const FileNotices::Interest& interest) {
             return interest.watch == this && interest.round != round_;
         });
         if (all.empty()) {

@@ -36,7 +36,7 @@ public:
     void DropOthers();
 
 private:
-    friend struct Notices;
+    friend struct FileNotices;
 
     const Changed changed_;
     int round_ = 0;
