@@ -85,6 +85,14 @@ HOBJECT Create(const char* className, const char* title, const std::string& setu
 
 std::string Host(const std::string& path) { return *platform::HostPath(path); }
 
+// Returns the first line of what a program writes to a named pipe. Waits until the program has closed the
+// pipe, because the next reader could otherwise be connected to it.
+std::string ReadPipe(const std::string& path) {
+    std::ifstream pipe(Host(path));
+    const std::string text(std::istreambuf_iterator<char>(pipe), {});
+    return text.substr(0, text.find('\n'));
+}
+
 class Objects : public testing::Test {
 protected:
     void TearDown() override {
@@ -442,9 +450,7 @@ TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {
         const HOBJECT opener =
             Create("WPProgram", "Copy", (program + ";STARTUPDIR=C:\\;ASSOCFILTER=*.X").c_str());
         ASSERT_TRUE(WinSetObjectData(file, "OPEN=DEFAULT")) << name;
-        std::string copied;
-        std::ifstream(Host("C:\\Out")) >> copied;
-        EXPECT_EQ(copied, "text");
+        EXPECT_EQ(ReadPipe("C:\\Out"), "text");
         EXPECT_TRUE(Tags(file).empty()); // opening the file has stored nothing
         WinDestroyObject(opener);
     }
@@ -465,9 +471,7 @@ TEST_F(Objects, AFileInTheWorkingFolderReplacesNoProgramThatIsFoundElsewhere) {
         const HOBJECT program =
             Create("WPProgram", "Program", "EXENAME="s + name + ";PARAMETERS=Text Out;STARTUPDIR=C:\\");
         ASSERT_TRUE(WinOpenObject(program, OPEN_DEFAULT)) << name;
-        std::string written;
-        std::ifstream(Host("C:\\Out")) >> written;
-        EXPECT_EQ(written, expected) << name;
+        EXPECT_EQ(ReadPipe("C:\\Out"), expected) << name;
         WinDestroyObject(program);
     }
 }
