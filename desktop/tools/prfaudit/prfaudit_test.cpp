@@ -187,9 +187,10 @@ TEST_F(Prfaudit, WhatIsAwayKeepsItsRecords) {
         Damage("missing_module unknown_class_with_shadow work_area dead_type_association");
     const std::string before = Profiles();
     fs::rename(Data() + "/Work", Data() + "/Away");
-    const std::string log = Audit("/C /Y:2").log;
+    const auto& [code, output, log] = Audit("/C /Y:2");
     for (const std::string& finding : due) EXPECT_TRUE(Has(log, finding)) << finding;
     EXPECT_TRUE(Has(log, "C:\\Work\\Early<-UNABLE TO ACCESS"));
+    EXPECT_FALSE(Has(output, "Non-existing workarea found!")); // a message box, which would wait for a key
     fs::rename(Data() + "/Away", Data() + "/Work");
     EXPECT_TRUE(Profiles() == before) << log;
 }

@@ -170,7 +170,7 @@ void CheckReferenceRecords(References which) {
         const bool isGone = target == Target::Gone;
         if ((unasked && isGone) || OfferCorrection(member.question, isGone))
             WriteProfileEntry(member.application, key, profile, ""), corrected = true;
-        else if (member.notice == Notice::ForEachKept && !settings.silent)
+        else if (member.notice == Notice::ForEachKept && !settings.silent && !settings.AnswersItself())
             ShowBox(member.noticeText);
         if (member.notice == Notice::ForEach) ShowFinding(member.noticeText);
     }
