@@ -7,6 +7,8 @@
 #include "platform/ipc/semaphores.h"
 #include "platform/ipc/shared_memory.h"
 #include "platform/windows/backdrop.h"
+#include "platform/windows/controls/frames/frame.h"
+#include "platform/windows/window_list.h"
 
 #include <functional>
 
@@ -255,6 +257,20 @@ TEST_F(Bar, SurvivesWidgetsThatFaultOrRemoveThemselves) {
     later->onClick = [&] { Stop(), later->clicks++; };
     Click({510, 10});
     EXPECT_FALSE(TheBar);
+}
+
+TEST_F(Bar, TheWindowListShowsAWindowThatFaultsWhenAskedForItsIcon) {
+    const PFNWP procedure = [](HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) -> MRESULT {
+        if (message == WM_QUERYICON) TouchForbiddenMemory();
+        return WinDefWindowProc(window, message, mp1, mp2);
+    };
+    WinRegisterClass("Faulty", procedure, 0, 0);
+    const HWND window = WinCreateWindow(HWND_DESKTOP, "Faulty", "", WS_VISIBLE, 0, 99, 9, 9, 0, HWND_TOP, 0);
+    const SWCNTRL entry = {.hwnd = window};
+    WinAddSwitchEntry(&entry);
+    Click(MiddleOf(kIdWindowList));
+    Play("key End"), Play("key Enter");
+    EXPECT_EQ(WinQueryActiveWindow(), window);
 }
 
 // A button for an object, which is represented by `text`. BeginDrag drops it at the horizontal position

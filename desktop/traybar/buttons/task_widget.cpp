@@ -1,6 +1,7 @@
 #include "desktop/traybar/buttons/task_widget.h"
 
 #include "desktop/traybar/bar/status_bar.h"
+#include "desktop/traybar/base/guard.h"
 #include "platform/windows/controls/frames/frame.h"
 #include "platform/windows/controls/frames/menu.h"
 #include "platform/windows/pointer.h"
@@ -27,7 +28,9 @@ bool IsListed(const SWCNTRL& entry) {
 
 HPOINTER IconOf(HWND window) {
     static const HPOINTER own = WinLoadPointer(BarModule(), kIconBar);
-    return window == TheBar->Window() ? own : HPOINTER(WinSendMsg(window, WM_QUERYICON, 0, 0));
+    if (window == TheBar->Window()) return own;
+    // A window of the desktop's own process can crash when it is asked for its icon.
+    return Guarded(HPOINTER(0), [=] { return HPOINTER(WinSendMsg(window, WM_QUERYICON, 0, 0)); });
 }
 
 class TaskMenuItem : public MenuItem {
