@@ -166,7 +166,15 @@ void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics) {
     std::memcpy(metrics, &all, size_t(all.size));
 }
 
-int16_t PDFontGetStemV(PDFont* font) { return Metrics(*font).stemV; }
+int16_t PDFontGetStemV(PDFont* font) {
+    // Many applications state a width that is much too small, above all for TrueType fonts, which do not
+    // contain it.
+    constexpr int16_t kThinnest = 40, kThinnestTrueType = 80;
+    const RTAtom subtype = PDFontWithGlyphs(*font).subtype;
+    const bool isTrueType = subtype == atom::TrueType || subtype == atom::CIDFontType2;
+    const int16_t stem = Metrics(*font).stemV;
+    return stem != 0 ? std::max(stem, isTrueType ? kThinnestTrueType : kThinnest) : stem;
+}
 
 void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix) {
     constexpr Fixed kThousandthOfOne = 66; // the result of reading 0.001

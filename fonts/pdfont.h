@@ -106,7 +106,9 @@ struct PDFontMetrics {
 };
 VELX_API void PDFontGetMetrics(PDFont* font, PDFontMetrics* metrics);
 VELX_API void PDFontGetBBox(PDFont* font, FixedRect* box); // in thousandths of an em; Type 3: in glyph units
-int16_t PDFontGetStemV(PDFont* font);                      // 0 if it is unknown
+// Returns the width of the font's stems in thousandths of an em, which is at least 40, or 80 for a TrueType
+// font. Returns 0 if the width is unknown.
+int16_t PDFontGetStemV(PDFont* font);
 VELX_API void PDFontGetFontMatrix(PDFont* font, FixedMatrix* matrix);
 // Returns the font's matrix with a higher precision than PDFontGetFontMatrix. It restores short decimal
 // numbers such as 0.001, which were rounded to 16 binary places.

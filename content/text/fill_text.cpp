@@ -44,9 +44,8 @@ bool PDTextShouldSmooth(PDContentMachine* machine, const FixedMatrix& matrix, PD
 
 // Returns the width of the font's stems for FSSampling::stemWeight. Fonts with thin stems are painted darker.
 int StemWeight(PDFont* font, double pageScale) {
-    constexpr int kThinnest = 40; // a smaller value in a font is an error
     const int stem = PDFontGetStemV(font);
-    return stem ? int(std::clamp(pageScale * std::max(stem, kThinnest), 1.0, 64.0)) : 64;
+    return stem ? int(std::clamp(pageScale * stem, 1.0, 64.0)) : 64;
 }
 
 FSSampling SamplingFor(PDFont* font, const FixedMatrix& matrix, double pageScale) {

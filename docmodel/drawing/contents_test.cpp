@@ -122,11 +122,12 @@ TEST_F(Contents, AnnotationsLieOnTop) {
 // own coordinates down.
 TEST_F(Contents, TheWeightOfTextFollowsFromTheScaleOfThePage) {
     const FSTextServerPtr server(FSTextServerCreateBitmap());
+    std::string subtype = "/Type1";
     const auto draw = [&](const std::string& contents, int stem, double scale, const std::string& form = "") {
-        const std::string font =
-            "<< /Subtype /Type1 /BaseFont /Helvetica /FontDescriptor << /FontName /Helvetica /Flags 32 "
-            "/FontBBox [-166 -225 1000 931] /StemV " +
-            std::to_string(stem) + " >> >>";
+        const std::string font = "<< /Subtype " + subtype +
+                                 " /BaseFont /Helvetica /FontDescriptor << /FontName /Helvetica /Flags 32 "
+                                 "/FontBBox [-166 -225 1000 931] /StemV " +
+                                 std::to_string(stem) + " >> >>";
         const PDPagePtr page =
             OpenPage(Stream(contents), "/Annots [5 0 R]",
                      {"<< /Rect [0 0 100 100] /AP << /N 6 0 R >> >>",
@@ -161,6 +162,8 @@ TEST_F(Contents, TheWeightOfTextFollowsFromTheScaleOfThePage) {
     }
     EXPECT_LT(inkOf(*draw(text, 0, .5)), inkOf(*draw(text, 80, .5)));
     EXPECT_EQ(inkOf(*draw(text, 0, 1)), inkOf(*draw(text, 80, 1)));
+    subtype = "/TrueType";
+    EXPECT_EQ(Differences(*draw(text, 50, .5), *draw(text, 80, .5)), 0) << "an invented width";
     PDGetDrawPreferences()->antialiasLevel = level;
 }
 
