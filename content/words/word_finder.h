@@ -6,9 +6,9 @@
 //     for (int32_t i = 0; i < count; i++) ... sorted[i] ...
 //     PDWordFinderReleaseWordList(finder, page);
 //
-// A finder keeps the words of a page at least until all users have released them. Functions without a page
-// parameter use the page that was acquired last. Each document has its own finder, and clients can create
-// more.
+// A finder keeps the words of a page at least until all users have released them. Functions that get neither
+// a page nor a word use the page that was acquired last. Each document has its own finder, which is destroyed
+// when the document is closed. Clients can create more finders.
 //
 // A word ends at a space, or after a punctuation mark. Each ideograph is a word. Texts are in the encoding of
 // the system, and positions in the user space of the page.
@@ -74,10 +74,11 @@ VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PD
                                           PDWord*** sorted, PDWord*** contentOrder, int32_t* count);
 VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);
 // Returns the number of the current page, or -1 if no words are cached. The current page is the cached page
-// that was acquired last. Functions without a page parameter use its words.
+// that was acquired last. Functions that get neither a page nor a word use its words.
 VELX_API int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder);
 
-// Adds a copy of a word to the words of the current page (PDWordFinderGetCachedPgNum).
+// Adds a copy of a word to the words of the current page (PDWordFinderGetCachedPgNum). Tables of these words
+// that were returned before are then no longer valid.
 VELX_API RTBool PDWordFinderCacheWord(PDWordFinder* finder, const PDWord* word);
 
 inline constexpr int16_t kOrderVertical = -1; // in columns from right to left, as vertical text

@@ -24,7 +24,7 @@ static void Check(bool isRight) {
 // --- Creation ------------------------------------------------------------------------------
 
 static bool IsHeld(const PDWordFinder* finder) {
-    return std::ranges::any_of(finder->pages, [](const auto& page) { return page->uses > 0; });
+    return std::ranges::any_of(finder->pages, [](const auto& page) { return *page->uses > 0; });
 }
 
 static RTBool Purge(int32_t, RTWord data) {
@@ -100,18 +100,14 @@ void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_
     finder->changes++;
     const int32_t count = lastPage - firstPage + 1;
     for (const auto& page : finder->pages) {
-        if (page->number < firstPage) continue;
-        if (page->uses > 0) {
-            page->isStale = true; // the code that uses the page still has its old number
-        } else if (change == inserted) {
-            page->number += count;
-        } else if (page->number <= lastPage) {
-            page->isStale = true;
-        } else if (change == deleted) {
-            page->number -= count;
-        }
+        const bool isMoved = change == inserted || (change == deleted && page->number > lastPage);
+        if (page->number < firstPage || (page->number > lastPage && !isMoved)) continue;
+        if (isMoved && *page->uses == 0)
+            page->number += change == inserted ? count : -count;
+        else
+            page->isStale = true; // if it has moved, the code that uses it still has its old number
     }
-    std::erase_if(finder->pages, [](const auto& page) { return page->isStale && page->uses == 0; });
+    std::erase_if(finder->pages, [](const auto& page) { return page->isStale && *page->uses == 0; });
 }
 
 // --- The words of a page --------------------------------------------------------------------------
@@ -156,10 +152,13 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     });
     if (PDPageWasCancelled(page.get())) Raise(kErrorWordsCanceled);
     cutter.Finish();
-    if (finder->pageProc) finder->pageProc(finder, 0, -1, finder->clientData);
-
     found.hasComposite = PDWFindCJKFont(page.get());
     Sort(finder, found);
+    if (finder->pageProc) {
+        const size_t count = found.words.words.size();
+        finder->pageProc(finder, 0, -1, finder->clientData);
+        if (found.words.words.size() > count) Sort(finder, found); // the procedure has added words
+    }
     if (!cutter.IsTypeset()) return;
     for (int pass = 0; pass < 2; pass++) PDWordJoinFragments(found.words);
     // PDWordJoinFragments has reduced the number of words, so the blocks, which are ranges of words, must be
@@ -167,13 +166,23 @@ static void FindWords(PDWordFinder* finder, PDWordFinder::Page& found) {
     if (found.hasComposite) Sort(finder, found);
 }
 
-static PDWordFinder::Page* Build(PDWordFinder* finder, int32_t number) {
+// Finds the words of the page `number`, and adds them as the last page of the finder.
+static void Build(PDWordFinder* finder, int32_t number) {
     Check(number < PDDocGetNumPages(finder->doc));
-    std::erase_if(finder->pages, [](const auto& page) { return page->uses == 0; });
+    std::erase_if(finder->pages, [](const auto& page) { return *page->uses == 0; });
     if (finder->pages.empty()) finder->fonts.Limit();
-    finder->pages.emplace_back(new PDWordFinder::Page{.number = number, .uses = 1});
-    const RTErrorCode error = RTTry([=] { FindWords(finder, *finder->Current()); });
-    if (!error) return finder->Current();
+    const auto old =
+        std::ranges::find_if(finder->pages, [=](const auto& page) { return page->number == number; });
+    const auto uses = old != finder->pages.end() ? (*old)->uses : std::make_shared<int32_t>(0);
+    finder->pages.emplace_back(new PDWordFinder::Page{.number = number, .uses = uses});
+    ++*uses;
+    PDWordFinder::Page* const added = finder->Current();
+    const RTErrorCode error = RTTry([=] { FindWords(finder, *added); });
+    // Make the page the last one again, because procedures of the client may have acquired others.
+    const auto place = std::ranges::find(finder->pages, added, [](const auto& page) { return page.get(); });
+    std::rotate(place, place + 1, finder->pages.end());
+    if (!error) return;
+    --*uses;
     finder->pages.pop_back();
     Raise(error);
 }
@@ -187,7 +196,7 @@ void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** fi
     const bool isKnown = known != finder->pages.end();
     if (isKnown) {
         std::rotate(known, known + 1, finder->pages.end());
-        finder->Current()->uses++;
+        ++*finder->Current()->uses;
     } else {
         Build(finder, page);
     }
@@ -202,9 +211,12 @@ void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** fi
 void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page) {
     Check(finder);
     const auto held = std::ranges::find_if(
-        finder->pages, [=](const auto& each) { return each->number == page && each->uses > 0; });
+        finder->pages, [=](const auto& each) { return each->number == page && *each->uses > 0; });
     if (held == finder->pages.end()) Raise(kErrorOverReleased);
-    if (--(*held)->uses == 0 && ((*held)->isStale || finder->pages.size() > 1)) finder->pages.erase(held);
+    --*(*held)->uses;
+    std::erase_if(finder->pages, [](const auto& each) { return each->isStale && *each->uses == 0; });
+    if (finder->pages.size() > 1)
+        std::erase_if(finder->pages, [](const auto& each) { return *each->uses == 0; });
 }
 
 int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder) {
@@ -255,8 +267,8 @@ RTBool PDWordFinderEnumWords(PDWordFinder* finder, int32_t page, PDWordEnumProc 
     for (int32_t at = page == kEveryPage ? 0 : page; at < end; at++) {
         const PDHeldWords held(finder, at);
         const PDWordList& words = *finder->Words();
-        for (size_t i = 0; i < words.inContent.size(); i++) {
-            if (!procedure(finder, words.inContent[i], at, clientData)) return false;
+        for (int32_t i = 0; i < held.Count(); i++) { // without the words that the procedure adds
+            if (!procedure(finder, words.inContent[size_t(i)], at, clientData)) return false;
         }
     }
     return true;
@@ -272,7 +284,9 @@ PDWord* PDWordFinderGetNthWord(PDWordFinder* finder, int32_t n) {
 
 PDWord* PDWordFinderGetNextWord(PDWordFinder* finder, const PDWord* word) {
     Check(finder && word);
-    return PDWordFinderGetNthWord(finder, word->contentIndex + 1);
+    const auto& words = word->list->inContent;
+    const auto next = size_t(word->contentIndex) + 1;
+    return next < words.size() ? words[next] : nullptr;
 }
 
 int32_t PDWordFinderGetWordIndex(PDWordFinder* finder, const PDWord* word) {
@@ -291,24 +305,23 @@ PDWord* PDWordFinderGetOffset(PDWordFinder* finder, int32_t characterOffset) {
 
 PDWord** PDWordFinderGetSortedWord(PDWordFinder* finder, const PDWord* word) {
     Check(finder && word);
-    PDWordList* words = finder->Words();
-    return words && !words->sorted.empty() ? &words->sorted[size_t(word->sortedIndex)] : nullptr;
+    auto& sorted = word->list->sorted;
+    return sorted.empty() ? nullptr : &sorted[size_t(word->sortedIndex)];
 }
 
 int32_t PDWordFinderGetSortedWordIndex(PDWordFinder* finder, PDWord* const* place) {
-    Check(finder && place && finder->Words());
-    return int32_t(place - finder->Words()->sorted.data());
+    Check(finder && place && *place);
+    return (*place)->sortedIndex;
 }
 
 PDWord** PDWordFinderGetReadingWord(PDWordFinder* finder, const PDWord* word) {
     Check(finder && word);
-    if (!finder->Words() || !(finder->flags & kFinderContentOrder)) return nullptr;
-    return &finder->Words()->inContent[size_t(word->contentIndex)];
+    return finder->flags & kFinderContentOrder ? &word->list->inContent[size_t(word->contentIndex)] : nullptr;
 }
 
 int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* const* place) {
-    Check(finder && place && finder->Words());
-    return int32_t(place - finder->Words()->inContent.data());
+    Check(finder && place && *place);
+    return (*place)->contentIndex;
 }
 
 PDWord** PDWordFinderGetWordArray(PDWordFinder* finder, int32_t kind) {

@@ -520,10 +520,40 @@ TEST_F(WordsTest, FollowsChangesOfPages) {
 
     // After a change of a page, its new words are found, even while somebody still holds the old ones.
     Acquire(1);
+    const PDWord* const old = first;
+    PDDocVerifyWordFinder(doc, kChangeAddContents, 0, 0, 0);
+    Acquire(1);
+    EXPECT_EQ(first, old) << "only the other page has changed";
+    Release(1);
     const PDPagePtr page(PDDocAcquirePage(doc, 1));
     const PDPagePtr other(PDDocAcquirePage(doc, 0));
     PDPageAddLumContents(page.get(), LumDictGet(PDPageGetLumObj(other.get()), atom::Contents));
-    EXPECT_EQ(TextOf(first), "two");
+    EXPECT_EQ(Words(1), "one");
+    EXPECT_EQ(TextOf(old), "two");
+    EXPECT_EQ(PDWordFinderGetSortedWordIndex(finder, PDWordFinderGetSortedWord(finder, old)), 0);
     Release(1);
     EXPECT_EQ(Words(1), "one");
+}
+
+TEST_F(WordsTest, APageProcedureCanUseTheWords) {
+    OpenPages({Text("(one two) Tj"), Text("(other) Tj")});
+    PDWordFinder* own = PDDocCreateWordFinder(doc, nullptr, nullptr, nullptr, 0, kFinderSorts, 0);
+    PDWordFinderAcquireWordList(own, 1, &first, nullptr, nullptr, &count);
+    PDWordFinderSetPageProc(own, [](PDWordFinder* current, int32_t, int32_t, RTWord) {
+        PDWord *word = nullptr, **table = nullptr;
+        int32_t words = 0;
+        PDWordFinderAcquireWordList(current, 0, &word, &table, nullptr, &words);
+        ASSERT_EQ(words, 2);
+        ASSERT_TRUE(table);
+        EXPECT_EQ(TextOf(table[1]), "two");
+        PDWordFinderCacheWord(current, word);
+        PDWordFinderReleaseWordList(current, 0);
+        PDWordFinderSetWordSortOrder(current, 1, 0); // makes the other page the current one
+    });
+    PDWordFinderAcquireWordList(own, 0, &first, &sorted, nullptr, &count);
+    ASSERT_EQ(count, 3);
+    EXPECT_EQ(TextOf(sorted[1]), "one");
+    PDWordFinderReleaseWordList(own, 0);
+    PDWordFinderReleaseWordList(own, 1);
+    PDWordFinderDestroy(own);
 }
