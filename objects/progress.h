@@ -4,7 +4,7 @@
 //     for (int32_t page = 0; page < pageCount; page++) progress.Set(page);
 #pragma once
 
-#include "support/types.h"
+#include "support/error.h"
 
 // The callbacks that show the progress of a long operation. `data` is what the caller has passed together
 // with this record. Each callback may be null.
@@ -27,7 +27,7 @@ public:
         if (monitor && monitor->setDuration) monitor->setDuration(duration, data);
     }
     ~RTProgress() {
-        if (monitor_ && monitor_->endOperation) monitor_->endOperation(data_);
+        if (monitor_ && monitor_->endOperation) RTTryInCleanUp([this] { monitor_->endOperation(data_); });
     }
     RTProgress(const RTProgress&) = delete;
     RTProgress& operator=(const RTProgress&) = delete;

@@ -323,6 +323,13 @@ TEST_F(Saving, AnotherFileBecomesTheDocumentsOnRequest) {
     EXPECT_EQ(Contents(), contents);
 }
 
+TEST_F(Saving, AnErrorInTheCallbackForTheEndChangesNothing) {
+    OpenFile(TestFile().Add({{1, "<< >>"}}, "/Root 1 0 R").text);
+    const RTProgressMonitor monitor = {.endOperation = [](RTWord) { Raise(kErrorBadParameter); }};
+    LumDocSaveFile(doc, file, {.monitor = &monitor});
+    EXPECT_FALSE(LumDocIsDirty(doc));
+}
+
 TEST_F(Saving, FilesWithoutATable) {
     LumDoc* data = LumDocCreate(0);
     LumDictPut(LumDocGetRoot(data), atom::A, LumNewString(data, false, "\xFC\t(", 3));
