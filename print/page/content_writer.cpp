@@ -61,7 +61,7 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
     case op::FillColorOrPattern:
     case op::StrokeColorOrPattern: return WriteColor(code);
     case op::Shade: return WriteShading();
-    case op::Font: return WriteFont();
+    case op::Font: Execute(machine, code); return WriteFont();
     case op::ShowString:
     case op::ShowArray:
     case op::NextLineShow:

@@ -56,7 +56,7 @@ private:
     void WriteShading();
 
     // text.cpp
-    void WriteFont();
+    void WriteFont(); // selects the current font
     void WriteText(PDOperator code);
 
     // xobjects.cpp

@@ -222,6 +222,15 @@ TEST_F(Contents, LoseOnlyWhatIsBroken) {
     }
 }
 
+// On the screen, too, such text appears in Helvetica.
+TEST_F(Contents, ShowTextForWhichTheySelectNoFont) {
+    const auto withFont = [this](const std::string& font) {
+        return Printed(
+            Job({"q BT " + font + "5 80 Td (in q) Tj ET Q BT " + font + "5 20 Td (and after) Tj ET"}));
+    };
+    EXPECT_EQ(withFont("").DifferenceFrom(withFont("/Missing 12 Tf ")), 0);
+}
+
 // Both color spaces declare 256 colors, but their tables have only two.
 TEST_F(Contents, UseTheColorsOfShortTables) {
     const TestPage page = {"/I cs 1 sc " + kBar + "/J cs 9 sc 0 50 100 40 re f",

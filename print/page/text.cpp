@@ -84,7 +84,6 @@ private:
 } // namespace
 
 void ContentWriter::WriteFont() {
-    Execute(job_.machine, op::Font);
     const LumObj dict = PDFontGetLumObj(PDTextGetFont(job_.machine));
     LumObjIsNull(dict) ? PSWriteCString(job_.stm, "/Helvetica ") : WriteNameOf(job_.stm, dict);
     PSWriteFixedSpace(job_.stm, job_.machine->State().fontSize);
@@ -99,6 +98,8 @@ void ContentWriter::WriteText(PDOperator code) {
     if (array && !hasFont && !settings_.inProcedure && !PDTextArrayHasCodes(machine->segment, *array)) return;
     PDFont* font = settings_.inProcedure && !hasFont ? nullptr : PDTextGetFont(machine);
     if (Survey* survey = font ? nullptr : Survey::Of(job_.tree)) survey->definesTextWithoutFont = true;
+    // If the content has selected no font, PDTextGetFont has selected Helvetica. The job must select it, too.
+    if (font && !hasFont) WriteFont();
     const bool isHidden = !state.seeThrough.ShowsLetters() && PDTextModeOf(state) == kTextFills;
     if (isHidden) PSPrintf(job_.stm, "%d Tr ", kTextInvisible);
     if (code == op::SpacingNextLineShow) {
