@@ -6,17 +6,16 @@
 
 namespace {
 
-// Receives a string token in pieces. Passes each piece to `procedure`. If `procedure` is null, stores the
-// first bytes of the string in `token` instead.
+// Receives a string token in pieces. Stores the first bytes of the string in `token`, and passes each piece
+// to `procedure`, which may be null.
 struct StringText {
     PDPageToken* token;
     PDPageStringProc procedure;
     RTWord clientData;
 
     void Add(const LumToken& piece) {
-        if (procedure) {
-            if (piece.length > 0) procedure(piece.text, piece.length, clientData);
-        } else if (token->length < PDPageToken::kTextSize) {
+        if (procedure && piece.length > 0) procedure(piece.text, piece.length, clientData);
+        if (token->length < PDPageToken::kTextSize) {
             const int32_t room = PDPageToken::kTextSize - token->length;
             memcpy(token->text + token->length, piece.text, size_t(std::min<int32_t>(piece.length, room)));
         }

@@ -20,7 +20,7 @@ using PDPageStringProc = void (*)(const void* bytes, int32_t length, RTWord clie
 inline constexpr int32_t kPDTokenSkipComments = 1;
 
 // Reads a token from `stm`. Returns the number of bytes read, or 0 at the end of the stream. `flags` is
-// kPDTokenSkipComments or 0. If the token is a string, its bytes are passed to `string`. If `string` is null,
-// the first bytes are stored in `token->text` instead.
+// kPDTokenSkipComments or 0. If the token is a string, all its bytes are passed to `string`, which may be
+// null.
 VELX_API int32_t PDPageStmGetToken(RTStm* stm, int32_t flags, PDPageStringProc string, RTWord clientData,
                                    PDPageToken* token);

@@ -37,7 +37,7 @@ TEST_F(PageTokens, ComeOneByOne) {
     PDPageToken token = next(false);
     EXPECT_EQ(token.length, 1000);
     EXPECT_EQ(std::string_view(token.text, sizeof token.text), longString.substr(0, 256));
-    next(true);
+    EXPECT_STREQ(next(true).text, "ab");
     EXPECT_EQ(pieces, std::vector<int32_t>{2});
     token = next(false);
     EXPECT_EQ(token.length, 301);
