@@ -36,8 +36,13 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
     switch (code) {
     case op::Path: return WritePath();
     case op::Dash: return WriteDash();
-    case op::Concat:
-    case op::TextMatrix: WriteMatrix(job_.stm, machine->NextMatrix()); return WriteOperator(code);
+    case op::Concat: WriteMatrix(job_.stm, machine->NextMatrix()); return WriteOperator(code);
+    case op::BeginText: machine->State().textLineMatrix = {}; return WriteOperator(code);
+    case op::TextMatrix:
+        // If the content selects no font, the size of its text depends on this matrix (PDTextGetFont).
+        machine->State().textLineMatrix = machine->NextMatrix();
+        WriteMatrix(job_.stm, machine->State().textLineMatrix);
+        return WriteOperator(code);
     case op::Save: RequireStates(1); [[fallthrough]];
     case op::Restore:
     case op::RenderMode: return WriteAndExecute(code);

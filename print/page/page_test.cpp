@@ -224,11 +224,13 @@ TEST_F(Contents, LoseOnlyWhatIsBroken) {
 
 // On the screen, too, such text appears in Helvetica.
 TEST_F(Contents, ShowTextForWhichTheySelectNoFont) {
-    const auto withFont = [this](const std::string& font) {
-        return Printed(
-            Job({"q BT " + font + "5 80 Td (in q) Tj ET Q BT " + font + "5 20 Td (and after) Tj ET"}));
+    const auto withFont = [this](const std::string& font, const std::string& enlarged) {
+        return Printed(Job({"/X Do q BT " + font + "5 80 Td (in q) Tj ET Q q BT " + enlarged +
+                                "12 0 0 12 5 50 Tm (large) Tj ET Q BT " + font + "35 20 Td (after) Tj ET",
+                            "/XObject << /X 5 0 R >>",
+                            {Form("/Resources << >>", "BT " + font + "5 20 Td (form) Tj ET")}}));
     };
-    EXPECT_EQ(withFont("").DifferenceFrom(withFont("/Missing 12 Tf ")), 0);
+    EXPECT_EQ(withFont("", "").DifferenceFrom(withFont("/Missing 12 Tf ", "/Missing 1 Tf ")), 0);
 }
 
 // Both color spaces declare 256 colors, but their tables have only two.

@@ -21,13 +21,16 @@ void WriteFormClip(RTStm* stm, LumObj stream, const DoubleBox& box) {
     PSPrintf(stm, "rectclip\n");
 }
 
-// Whether a form could show wrong glyphs if its definition on the printer is called now. A form can show text
-// without selecting a font. This text then appears in the current font, but has the codes of the document. If
-// the current font has other codes on the printer, the glyphs are wrong.
-bool MayMistakeCodes(const PageJob& job) {
+// Whether text of a form could be wrong or missing if its definition on the printer is called now. A form can
+// show text without selecting a font. This text then appears in the current font, but has the codes of the
+// document. If the current font has other codes on the printer, the glyphs are wrong. If the page has
+// selected no font, the text is missing. In a procedure, the current font can be that of its caller.
+bool MayNeedFont(const PageJob& job, bool inProcedure) {
     const Survey* survey = Survey::Of(job.tree);
-    return survey && survey->definesTextWithoutFont &&
-           survey->PrinterCodesOf(PDDocFontsGet(job.machine->fonts, job.machine->State().fontIndex));
+    if (!survey || !survey->definesTextWithoutFont) return false;
+    const uint16_t font = job.machine->State().fontIndex;
+    return font == kNoFont ? !inProcedure
+                           : survey->PrinterCodesOf(PDDocFontsGet(job.machine->fonts, font)) != nullptr;
 }
 
 } // namespace
@@ -56,7 +59,7 @@ void ContentWriter::CallForm(LumObj stream) {
 
     // If the job has defined the form, call this definition. It always paints opaquely, so it cannot be used
     // where there is transparency.
-    if (machine->State().seeThrough.IsSolid() && !MayMistakeCodes(job_) &&
+    if (machine->State().seeThrough.IsSolid() && !MayNeedFont(job_, settings_.inProcedure) &&
         IsReusableForm(stream, job_.tree) && IsDefined(job_, stream, atom::Form)) {
         WriteReference(job_, stream, atom::Form);
         PSPrintf(job_.stm, "EF\n");
