@@ -175,6 +175,7 @@ TEST_F(Contents, DoNotStopThePrinterWhateverTheySay) {
              "1 2 rg 1 2 3 sc /DeviceRGB CS 1 SC /Pattern cs 1 sc /P scn 0 0 1 1 re f 0 g /P scn",
              "/Odd cs 1 1 1 sc /Two cs 1 1 sc /Ink cs 1 sc 0 0 1 1 re f /Bad gs /A Do",
              "(quit) PS /a#29b ri /Tag << /A 1 >> BDC EMC",
+             "BT /F 9 Tf 7 Tr () Tj ET",
          }) {
         for (const int level : {1, 2}) {
             const Paper paper =
