@@ -153,6 +153,7 @@ enum : uint16_t {
     kWordHyphen = 0x0020,
     kWordBroken = 0x0040,   // has a hyphen at the end of a line
     kWordLigature = 0x0080, // has a glyph that stands for several letters
+    // Also set if the word begins with a character that has two bytes in the system's encoding.
     kWordBeginsWithPunctuation = 0x0100,
     kWordEndsWithPunctuation = 0x0200,
     kWordUnknown = 0x0400, // has a character that the system's encoding lacks

@@ -28,6 +28,8 @@ void PDWord::AddCharacterAttributes() {
         if (type & kTypeUnknown) attributes |= kWordUnknown;
     }
     if (length == 0) return;
-    if (Chars().front().type & (kTypePunctuation | kTypeUnknown)) attributes |= kWordBeginsWithPunctuation;
+    const PDWordChar& first = Chars().front();
+    const bool isDoubleByte = first.type & kTypeUnknown && first.code >= 0x80;
+    if (first.type & kTypePunctuation || isDoubleByte) attributes |= kWordBeginsWithPunctuation;
     if (Chars().back().type & kTypePunctuation) attributes |= kWordEndsWithPunctuation;
 }

@@ -67,7 +67,8 @@ TEST_F(WordsTest, ReadsGlyphsThatAreMoreOrLessThanALetter) {
     char32_t unicode[2];
     EXPECT_EQ(PDWordGetUnicode(PDWordFinderGetNthWord(finder, 2), unicode, 2), 1);
     EXPECT_EQ(unicode[0], U'Š');
-    EXPECT_TRUE(PDWordGetAttr(PDWordFinderGetNthWord(finder, 3)) & kWordUnknown);
+    EXPECT_EQ(PDWordGetAttr(PDWordFinderGetNthWord(finder, 3)) & (kWordUnknown | kWordBeginsWithPunctuation),
+              kWordUnknown);
     EXPECT_EQ(TextOf(PDWordFinderGetNthWord(finder, 4)), "G"); // the glyph a71 is named after its code
     Release();
 
@@ -243,8 +244,10 @@ TEST_F(WordsTest, MakesEachIdeographAWord) {
     platform::SetCodePage(932);
     OpenPages({"BT /J 10 Tf 100 300 Td <93FA967B> Tj ET"}, kJapaneseFont);
     const std::string words = Words();
+    const uint16_t attributes = PDWordGetAttr(PDWordFinderGetNthWord(finder, 0));
     platform::SetCodePage(850);
     EXPECT_EQ(words, "\x93\xFA|\x96\x7B");
+    EXPECT_TRUE(attributes & kWordBeginsWithPunctuation); // this applies to all characters of two bytes
 }
 
 TEST_F(WordsTest, ReadsCloseLinesOfIdeographsAcross) {
