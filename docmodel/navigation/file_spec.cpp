@@ -53,9 +53,12 @@ RTAtom StatedFileSys(PDFileSpec spec) {
 std::string DIPathOf(PDFileSpec spec) {
     LumObj text = spec;
     if (LumObjIs(spec, kLumDict)) {
+        const bool namesFileSys = StatedFileSys(spec) != kNoAtom;
         text = {};
-        if (StatedFileSys(spec) == kNoAtom) text = LumDictGet(spec, NameOf(HomeOf(PDFileSpecGetDoc(spec))));
+        if (!namesFileSys) text = LumDictGet(spec, NameOf(HomeOf(PDFileSpecGetDoc(spec))));
         if (LumObjIsNull(text)) text = LumDictGet(spec, atom::F);
+        // A document from the web can have a dictionary with paths for certain systems only.
+        if (LumObjIsNull(text) && !namesFileSys) text = LumDictGet(spec, NameOf(nullptr));
     }
     return LumObjIs(text, kLumString) ? LumStringCopy(text) : "";
 }

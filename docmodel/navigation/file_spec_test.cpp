@@ -99,8 +99,10 @@ TEST_F(FileSpecs, AreMadeForFiles) {
 TEST_F(FileSpecs, APathBelongsToTheFileSystemThatIsNamedWithIt) {
     PDDocClose(doc);
     otherFileSys = *RTGetDefaultFileSys();
+    otherFileSys.getFileSysName = [] { return RTAtomFromString("Other"); };
     doc = PDDocOpen(path.get(), &otherFileSys, nullptr, false);
-    for (const char* spec : {"(b.txt)", "<< /F (b.txt) >>", "<< /FS /Unknown /F (b.txt) >>"}) {
+    for (const char* spec : {"(b.txt)", "<< /F (b.txt) >>", "<< /FS /Unknown /F (b.txt) >>",
+                             "<< /DOS (b.txt) /Mac (nowhere) >>", "<< /DOS (nowhere) /F (b.txt) >>"}) {
         const RTFileSys* fileSys = nullptr;
         RTPathName found = nullptr;
         PDFileSysAndPathFromLumObj(Parse(spec), &fileSys, &found);
