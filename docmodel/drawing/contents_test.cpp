@@ -291,6 +291,14 @@ TEST_F(Contents, TellWhereXObjectsAre) {
     EXPECT_NE(port.At(60, 60), kWhite);
 }
 
+// Plug-ins can also open a file without the document model.
+TEST_F(Contents, AFormWithoutAPDDocCannotBeDrawn) {
+    LumDoc* lone = LumDocCreate(0);
+    const LumObj form = LumNewDict(lone, true, 1);
+    EXPECT_RAISES(kErrorBadParameter, PDLumObjDraw(form, nullptr, nullptr, kFixedOne, nullptr, nullptr, 0));
+    LumDocClose(lone);
+}
+
 // --- Changes ---------------------------------------------------------------------------------
 
 std::string changes;

@@ -7,6 +7,7 @@
 
 PDMachinePtr PDLumObjNewMachine(LumObj form, LumObj resources, const PDRunSetup& setup) {
     PDDoc* doc = PDDocOf(LumObjGetDoc(form));
+    PDDocValidate(doc); // a plug-in can open a file without the document model
     PDMachinePtr machine(PDContentMachineNew(doc->lumDoc, doc->serialNumber, doc->fonts, form, resources));
     PDRunSetup withFile = setup;
     withFile.file = doc->file;
