@@ -73,6 +73,7 @@ RTBool PDThreadEqual(PDThread a, PDThread b) {
 }
 
 int32_t PDDocGetThreadIndex(PDDoc* doc, PDThread thread) {
+    PDThreadFromLumObj(thread); // raises an error for an invalid thread
     for (int32_t i = 0; i < PDDocGetNumThreads(doc); i++)
         if (PDThreadEqual(PDDocGetThread(doc, i), thread)) return i;
     return -1;
