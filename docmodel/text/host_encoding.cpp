@@ -165,9 +165,10 @@ int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, v
         text.resize(size_t(length));
         PDXlateToPDFDocEnc(in, text.data(), length);
     }
-    // The result is followed by a zero byte if there is room for it.
-    if (size > 0) memcpy(out, text.c_str(), std::min(text.size() + 1, size_t(size)));
-    return int32_t(text.size());
+    const size_t full = text.size();
+    text.append(encoding ? 2 : 1, '\0'); // a zero character, which has two bytes in Unicode
+    if (size > 0) memcpy(out, text.data(), std::min(text.size(), size_t(size)));
+    return int32_t(full);
 }
 
 const char* PDGetLanguage(const char* text) { return IsUnicode(text) ? "ucs" : "pdf"; }

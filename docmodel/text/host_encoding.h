@@ -20,7 +20,8 @@ VELX_API void PDXlateToPDFDocEnc(const void* in, void* out, int32_t length);
 // PDFDocEncoding, and to PDGetHostEncoding() if it was in Unicode.
 VELX_API int32_t PDXlateToHostEx(const void* in, int32_t length, int32_t* encoding, void* out, int32_t size);
 // Converts a text from the system's encoding to PDFDocEncoding if `encoding` is 0, otherwise to Unicode.
-// Writes at most `size` bytes to `out`, and returns the full length of the result.
+// Writes at most `size` bytes to `out`, and returns the full length of the result. The result is followed by
+// a zero character if there is room for it.
 VELX_API int32_t PDXlateToPDFDocEncEx(int32_t encoding, const void* in, int32_t length, void* out,
                                       int32_t size);
 // Converts a text in PDFDocEncoding or Unicode to the system's encoding.

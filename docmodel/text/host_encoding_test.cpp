@@ -66,7 +66,7 @@ TEST_F(HostEncoding, TextsOfTheSystemBecomeThoseOfDocuments) {
     EXPECT_EQ(convert(0, "hello", 5), 5);
     EXPECT_EQ(std::string(text, 6), "hello#");
     EXPECT_EQ(convert(7, "a\x84", 20), 6);
-    EXPECT_EQ(std::string(text, 8), std::string("\xFE\xFF\0a\0\xE4\0#", 8));
+    EXPECT_EQ(std::string(text, 9), std::string("\xFE\xFF\0a\0\xE4\0\0#", 9));
     EXPECT_EQ(convert(7, "ab", 1), 6);
     EXPECT_EQ(std::string(text, 2), "\xFE#");
 }
