@@ -66,7 +66,8 @@ static Fixed CoordinateOf(LumObj value, double origin) {
 }
 
 void PDViewDestGetAttr(PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect, Fixed* zoom) {
-    PDViewDestGetAttrIn(PDDocOf(LumObjGetDoc(dest)), dest, page, fitType, rect, zoom);
+    PDDoc* doc = LumObjIs(dest, kLumArray) ? PDDocOf(LumObjGetDoc(dest)) : nullptr;
+    PDViewDestGetAttrIn(doc, dest, page, fitType, rect, zoom);
 }
 
 void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fitType, FixedRect* rect,

@@ -67,6 +67,8 @@ TEST_F(Navigation, DestinationsSayWhatTheyLeaveOpen) {
         EXPECT_EQ(zoom, expected.zoom) << expected.object;
     }
     EXPECT_EQ(PDViewDestGetPageNumber(Get(doc.get(), 7), doc.get()), -1) << "there are two pages";
+    const PDViewDest missing = PDViewDestResolve(LumDirectName(atom::A), doc.get());
+    EXPECT_RAISES(kErrorBadAction, PDViewDestGetAttr(missing, nullptr, nullptr, nullptr, nullptr));
 }
 
 TEST_F(Navigation, PlacesOnAFarPageCountFromItsEdge) {
