@@ -14,7 +14,7 @@ RTBool PDViewDestIsValid(PDViewDest dest) {
     if (LumObjIsIndirect(page)) {
         // Request the data of the page, which will probably be shown soon.
         if (PDDoc* doc = PDDocOf(LumObjGetDoc(page)))
-            RTTryRead([&] { PDLinearReadAheadObjPage(doc->loader, page); });
+            RTIgnoreErrors([&] { PDLinearReadAheadObjPage(doc->loader, page); });
     }
     return LumObjIs(page, kLumDict) || LumObjIs(page, kLumInteger);
 }
