@@ -7,6 +7,7 @@
 // A PDContent is the compiled contents of a page, which can be drawn in slices:
 //
 //     PDContentPtr content(PDPageAcquireContent(page));
+//     PDContentResetDrawing(content.get()); // the page may have been drawn before
 //     while (!PDContentDraw(content.get(), port, textServer, zoom, kDrawErase, 50, ...)) DoOtherThings();
 //
 // The port's matrix must map the page's user space to the device (PDPageGetFlippedMatrix). `zoom` is the
@@ -63,8 +64,9 @@ struct PDContentReleaser {
 using PDContentPtr = std::unique_ptr<PDContent, PDContentReleaser>;
 
 // Draws for about `budget` milliseconds, and returns whether everything has been drawn. If not, the next call
-// continues the drawing. If `budget` is 0, starts over and draws everything. If `stop` returns true, only
-// this call ends. If `cancel` returns true, the whole drawing is given up.
+// continues the drawing. To draw the contents again after that, call PDContentResetDrawing first. If `budget`
+// is 0, starts over and draws everything. If `stop` returns true, only this call ends. If `cancel` returns
+// true, the whole drawing is given up.
 VELX_API RTBool PDContentDraw(PDContent* content, DRWPort* port, FSTextServer* textServer, Fixed zoom,
                               uint8_t flags, int32_t budget, const FixedRect* update, PDPollProc cancel,
                               RTWord cancelData, PDPollProc stop, RTWord stopData);
