@@ -113,8 +113,9 @@ using PDTextSelectEnumQuadProc = RTBool (*)(RTWord clientData, int32_t page, con
 VELX_API void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQuadProc procedure,
                                     RTWord clientData);
 
-// A procedure that receives a part of the selected text with its font, size and color. The text is in the
-// system's encoding, and has no zero byte at the end.
+// A procedure that receives a part of the selected text with its font, size and color. `font` is null only
+// for a CR LF between two pages if no text comes before it. The text is in the system's encoding, and has no
+// zero byte at the end.
 using PDTextSelectEnumTextProc = RTBool (*)(RTWord clientData, PDFont* font, Fixed size,
                                             const PDStyleColor* color, const char* text, int32_t length);
 // Calls `procedure` for each selected word, or for each part of a word whose style changes. The space or the
