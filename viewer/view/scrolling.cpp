@@ -16,7 +16,7 @@ public:
     static Direction Vertical(UIView* view) { return {view->v, Height(view->parentRect), 32000}; }
 
     int32_t Clamp(int64_t origin) const {
-        if (axis_.end <= length_) return axis_.start;
+        if (AreaLength() <= length_) return axis_.start;
         return int32_t(std::min<int64_t>(std::max<int64_t>(origin, axis_.start), LastOrigin()));
     }
 

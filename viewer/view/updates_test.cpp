@@ -145,6 +145,15 @@ TEST_F(UpdateTest, AScrollStepDrawsOnlyTheUncoveredStrip) {
     EXPECT_EQ(probe.paints, (Paints{{{21, 1, 121, 101}, kDrawAll}}));
 }
 
+TEST_F(UpdateTest, AnAreaThatFitsIntoTheViewStaysInPlace) {
+    Probe probe;
+    Show(probe, false);
+    const UIRect32 area = {50, -70, 149, 30};
+    UIViewSetScrollArea(probe.view, &area);
+    UIViewScroll(probe.view, 20, 20);
+    EXPECT_EQ(Aperture(probe.view), (UIRect32{50, -70, 150, 30}));
+}
+
 TEST_F(UpdateTest, ScrollBarsCountInLinesAndWithinSixteenBits) {
     UseOwnScrollBars();
     const struct {
