@@ -64,7 +64,7 @@ void ClipToPrintableArea(RTStm* stm, const Client& client) {
     const auto [left, bottom, right, top] = client.properties.margins;
     const int32_t width = client.paperWidth - left - right, height = client.paperHeight - bottom - top;
     if (width == client.paperWidth && height == client.paperHeight) return;
-    PSPrintf(stm, "newpath %d %d moveto %d 0 rlineto 0 %d rlineto %d 0 rlineto closepath clip newpath\r\n",
+    PSPrintf(stm, "newpath %d %d moveto %d 0 rlineto 0 %d rlineto %d 0 rlineto closepath clip newpath\n",
              left, bottom, width, height, -width);
 }
 

@@ -204,6 +204,6 @@ void UIPrintEmitEncodingDelta(UIPrintClient* client, PDFont* font, RTWord, uint8
     const EncodingKind kind = WriteEncoding(stm, font, flags);
     WriteName(stm, ObjectNameOf(font));
     WriteName(stm, NameOf(font));
-    PSPrintf(stm, " %d TZ\r\n", int32_t(kind));
+    PSPrintf(stm, " %d TZ\n", int32_t(kind));
     PSWriteCString(stm, "%PDF_EndEncoding \r\n");
 }
