@@ -31,8 +31,11 @@ void PDRegisterCryptHandlerEx(const PDCryptHandler* handler, const char* filter,
 }
 
 void PDEnumCryptHandlers(RTBool (*procedure)(RTAtom filter, RTWord clientData), RTWord clientData) {
-    for (auto& entry : PDGetGlobals()->securityHandlers) {
-        if (!procedure(entry->filter, clientData)) return;
+    // Go through a copy of the list, because `procedure` may register a handler.
+    std::vector<RTAtom> filters;
+    for (auto& entry : PDGetGlobals()->securityHandlers) filters.push_back(entry->filter);
+    for (const RTAtom filter : filters) {
+        if (!procedure(filter, clientData)) return;
     }
 }
 

@@ -175,6 +175,20 @@ TEST_F(Security, OthersCanTakeOver) {
     EXPECT_EQ(clientData, 7);
 }
 
+TEST_F(Security, AHandlerCanBeRegisteredDuringTheEnumeration) {
+    static const PDCryptHandler handler;
+    for (const char* name : {"A", "B"}) PDRegisterCryptHandler(&handler, name, name);
+    int count = 0;
+    PDEnumCryptHandlers(
+        [](RTAtom, RTWord data) -> RTBool {
+            const std::string name = "New" + std::to_string(++*reinterpret_cast<int*>(data));
+            PDRegisterCryptHandler(&handler, name.c_str(), name.c_str());
+            return true;
+        },
+        reinterpret_cast<RTWord>(&count));
+    EXPECT_EQ(count, 2);
+}
+
 TEST_F(Security, DocumentsWithoutAHandler) {
     const PDDocPtr doc(Open(PagesText({""})));
     int32_t info = 0;
