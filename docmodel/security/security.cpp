@@ -56,8 +56,11 @@ RTWord PDDocGetCryptHandlerClientData(PDDoc* doc) {
 }
 
 void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security) {
-    const PDSecurity old = std::exchange(*place, security);
-    if (!old.data || old.data == doc->security.data || old.data == doc->newSecurity.data) return;
+    // Replace the old data after the handler has freed it, because until then the handler can ask for it.
+    const AtExit store([=] { *place = security; });
+    const PDSecurity old = *place;
+    const PDSecurity& other = place == &doc->security ? doc->newSecurity : doc->security;
+    if (!old.data || old.data == security.data || old.data == other.data) return;
     if (old.entry && RT_HAS(old.entry->handler, freeSecurityData)) {
         old.entry->handler->freeSecurityData(doc, old.data);
     } else {
@@ -69,8 +72,10 @@ void* PDDocGetSecurityData(PDDoc* doc) { return doc->security.data; }
 
 // Keeps the handlers, because they can ask for their client data while they free their data.
 void PDDocReleaseSecurity(PDDoc* doc) {
-    PDDocSetSecurity(doc, &doc->security, {doc->security.entry});
+    // Both usually have the same data, and the second call frees it. At that time, PDDocGetSecurityData must
+    // still return the data to the handler, so the current security comes last.
     PDDocSetSecurity(doc, &doc->newSecurity, {doc->newSecurity.entry});
+    PDDocSetSecurity(doc, &doc->security, {doc->security.entry});
 }
 
 // --- Authorization -------------------------------------------------------------------------

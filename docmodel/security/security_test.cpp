@@ -126,7 +126,8 @@ TEST_F(Security, ReadsTheEarlierForm) {
 // --- Registered handlers -------------------------------------------------------------------
 
 int freed;
-RTWord clientData; // as the handler has got it last
+RTWord clientData; // what the handler got last
+bool wasCurrent;   // whether the data that the handler has freed last was the document's current data
 
 TEST_F(Security, OthersCanTakeOver) {
     PDCryptHandler handler;
@@ -137,6 +138,8 @@ TEST_F(Security, OthersCanTakeOver) {
     };
     handler.freeSecurityData = [](PDDoc* doc, void* data) {
         clientData = PDDocGetCryptHandlerClientData(doc);
+        wasCurrent = data == PDDocGetSecurityData(doc);
+        EXPECT_TRUE(wasCurrent || data == PDDocGetNewSecurityData(doc));
         freed++, RTfree(data);
     };
     PDRegisterCryptHandler(&handler, "A", "User A");
@@ -173,6 +176,7 @@ TEST_F(Security, OthersCanTakeOver) {
     PDDocClose(doc);
     EXPECT_EQ(freed, 3);
     EXPECT_EQ(clientData, 7);
+    EXPECT_TRUE(wasCurrent);
 }
 
 TEST_F(Security, AHandlerCanBeRegisteredDuringTheEnumeration) {
