@@ -24,7 +24,7 @@ VELX_API LumObj LumNewDict(LumDoc* doc, RTBool indirect, int32_t room);
 //
 // The data is `length` bytes of `source` from the position `start` on. A negative `start` means the current
 // position of `source`, and a negative `length` all data up to its end. The data is copied, so the caller can
-// close `source` afterwards.
+// close `source` afterwards. `source` can be null if `length` is 0.
 //
 // If `decoded` is set, `source` has decoded data, which is then encoded with the filters that `dict` names
 // and the parameters `encodeParms`. If these are null, the entry EncodeParms of `dict` is used. `dict` must

@@ -159,6 +159,7 @@ TEST_F(Streams, AFailedChangeChangesNothing) {
     RTStmPtr source(RTMemStmRdOpen("new", 3));
     EXPECT_RAISES(kErrorUnknownFilter, LumStreamSetData(stream, source.get(), 0, true, dict, {}, 3));
     EXPECT_RAISES(kErrorStreamShort, LumStreamSetData(stream, source.get(), 0, false, {}, {}, 99));
+    EXPECT_RAISES(kErrorBadParameter, LumStreamSetData(stream, nullptr, 0, false, {}, {}, -1));
     EXPECT_EQ(Data(stream, kDataDecoded), "old");
     EXPECT_EQ(LumStreamLength(stream), 3);
     LumStreamSetData(stream, source.get(), 0, false, {}, {}, 3);

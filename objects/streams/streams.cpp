@@ -65,6 +65,7 @@ LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, 
 void LumStreamSetData(LumObj stream, RTStm* source, int32_t start, RTBool decoded, LumObj dict,
                       LumObj encodeParms, int32_t length) {
     LumStreamBody old = *BodyOf(stream);
+    if (!source && length != 0) Raise(kErrorBadParameter);
     if (LumObjIsNull(dict)) dict = old.dict;
     if (!LumObjIs(dict, kLumDict)) Raise(kErrorDictNeeded);
     LumDoc* doc = DocOfWord(stream.word);
