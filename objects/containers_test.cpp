@@ -14,6 +14,8 @@ TEST_F(Objects, ScalarsCarryTheirValues) {
     EXPECT_EQ(seven.word, 7u);
     EXPECT_TRUE(LumObjEqual(seven, LumDirectInteger(7)));
     EXPECT_FALSE(LumObjEqual(seven, LumNewFixed(doc, false, IntToFixed(7))));
+    const LumObj read = LumArrayGet(Parse("[841.8898]"), 0);
+    EXPECT_TRUE(LumObjEqual(read, LumNewFixed(doc, false, LumFixedValue(read))));
     EXPECT_EQ(LumFixedValue(seven), IntToFixed(7));
     EXPECT_EQ(LumIntegerValue(LumDirectFixed(0x28000)), 3);
     EXPECT_EQ(LumIntegerValue(LumDirectFixed(-0x28000)), -2);

@@ -190,12 +190,19 @@ void LumRaiseTypeError(LumType expected) {
 
 // --- Identity --------------------------------------------------------------
 
+// Returns the `head` of an object, without the digits that a real number has beyond those of a Fixed.
+static uint32_t HeadWithoutDigits(LumObj obj) {
+    const bool hasMore = TypeField(obj) == kLumFixed && obj.head & kHasMoreDigits;
+    return hasMore ? uint32_t(kLumFixed) : obj.head;
+}
+
 RTBool LumObjEqual(LumObj a, LumObj b) {
     LumType type = LumObjGetType(a);
     if (type == kLumNull) return LumObjIsNull(b);
     // The type fields of `head` are not compared, because some references do not say which type their object
     // has. LumObjGetType always returns the real type.
-    return a.word == b.word && (a.head ^ b.head) < 0x10 && LumObjGetType(b) == type;
+    return a.word == b.word && (HeadWithoutDigits(a) ^ HeadWithoutDigits(b)) < 0x10 &&
+           LumObjGetType(b) == type;
 }
 
 uint32_t LumObjHash(LumObj obj) { return obj.word ^ (obj.head & kIndirectFlag) << 16; }

@@ -124,9 +124,9 @@ VELX_API void LumObjSetClientFlag(LumObj obj, RTBool flag);
 
 // --- Identity --------------------------------------------------------------
 
-// Returns whether two objects are equal. Direct scalars are equal if they have the same type and value. All
-// other objects are equal only to themselves, so two strings with the same bytes are different. All objects
-// that read as null are equal.
+// Returns whether two objects are equal. Direct scalars are equal if they have the same type and value, where
+// real numbers are compared with the precision of 16.16. All other objects are equal only to themselves, so
+// two strings with the same bytes are different. All objects that read as null are equal.
 VELX_API RTBool LumObjEqual(LumObj a, LumObj b);
 VELX_API uint32_t LumObjHash(LumObj obj);
 
