@@ -25,6 +25,11 @@ protected:
         return tries;
     }
 
+    static std::string LinearizedText() {
+        std::ifstream in(TEST_FILES "/../../objects/testdata/linearized.pdf", std::ios::binary);
+        return {std::istreambuf_iterator<char>(in), {}};
+    }
+
     // Creates a file of which only the first and last `size` bytes are there until Arrive delivers more.
     void OpenEnds(const Objects& objects, int32_t size = 10000) {
         source = {.text = FileText(objects)};
@@ -44,8 +49,7 @@ protected:
 };
 
 TEST_F(Arriving, PagesAreReadOneByOne) {
-    std::ifstream in(TEST_FILES "/../../objects/testdata/linearized.pdf", std::ios::binary);
-    source = {.text = std::string(std::istreambuf_iterator<char>(in), {})};
+    source = {.text = LinearizedText()};
     source.length = int32_t(source.text.size());
     file.reset(RTFileOpen(&served, nullptr, kFileRead));
     PDDoc* doc = nullptr;
@@ -71,10 +75,18 @@ TEST_F(Arriving, PagesAreReadOneByOne) {
     EXPECT_EQ(PDDocGetNumErrors(doc), 0);
 }
 
+TEST_F(Arriving, AWrongPageCountIsCorrectedIfThePageTreeIsThere) {
+    source = {.text = LinearizedText()};
+    source.text.replace(source.text.find("/N 8"), 4, "/N 7");
+    source.length = int32_t(source.text.size());
+    file.reset(RTFileOpen(&served, nullptr, kFileRead));
+    Arrive(0, source.length);
+    const PDDocPtr doc(PDDocOpenFromRTFile(file.get(), nullptr, false));
+    EXPECT_EQ(PDDocGetNumPages(doc.get()), 8);
+}
+
 TEST_F(Arriving, AFileThatWasCutOffShowsWhatCame) {
-    std::ifstream in(TEST_FILES "/../../objects/testdata/linearized.pdf", std::ios::binary);
-    const std::string whole(std::istreambuf_iterator<char>(in), {});
-    const std::string part = whole.substr(0, whole.size() * 2 / 3);
+    const std::string whole = LinearizedText(), part = whole.substr(0, whole.size() * 2 / 3);
     const PDDocPtr fromDisk(Open(part, nullptr, true));
     source = {.text = part};
     source.length = int32_t(part.size());

@@ -24,9 +24,9 @@ PDWordFinder*& PDDocOwnWordFinder(PDDoc* doc) { return doc->wordFinder; }
 
 int32_t PDDocGetNumPages(PDDoc* doc) {
     PDDocValidate(doc);
-    if (doc->pageCount < 0)
-        doc->pageCount =
-            PDDocUseQuorvane(doc) ? PDLinearGetNumPages(doc->loader) : PageTreeCountPages(doc->pagesRoot);
+    if (doc->pageCount < 0 && PDDocUseQuorvane(doc)) doc->pageCount = PDLinearGetNumPages(doc->loader);
+    // If the loader has just found that its tables are wrong, the count is still unknown.
+    if (doc->pageCount < 0) doc->pageCount = PageTreeCountPages(doc->pagesRoot);
     return doc->pageCount;
 }
 
