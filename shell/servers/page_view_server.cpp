@@ -13,6 +13,7 @@
 #include "viewer/doc/doc.h"
 #include "viewer/menus/toolbar.h"
 #include "viewer/page/page_view.h"
+#include "viewer/view/canvas.h"
 #include "viewer/view/view.h"
 
 namespace shell {
@@ -76,7 +77,12 @@ RTWord GetMachinePort(UIPageView* pageView) {
 
 void FreeMachinePort(UIPageView* pageView, RTWord port) {
     const std::unique_ptr<UILMachinePort> record(AddressOf<UILMachinePort>(port));
-    if (record) UIViewReleaseCanvas(UIPageViewGetUIView(pageView), record->canvas);
+    if (!record) return;
+    UIView* view = UIPageViewGetUIView(pageView);
+    // The plug-in may have changed the color of the presentation space. This does not use record->canvas,
+    // which no longer exists if the plug-in has kept the port after a drawing.
+    if (const viewer::ViewCanvas canvas{view}) UICanvasReset(canvas);
+    UIViewReleaseCanvas(view, record->canvas);
 }
 
 constexpr UIPageViewServer kServer = {.copyTextSelection = CopyTextSelection,

@@ -1,5 +1,7 @@
 // Tests clicks, drags, annotations under the pointer, and drawing over the page.
 #include "docmodel/navigation/annotations.h"
+#include "platform/windows/drawing/drawing.h"
+#include "shell/machine_port.h"
 #include "support/atom.h"
 #include "viewer/annots/annot_handler.h"
 #include "viewer/app/app.h"
@@ -286,6 +288,38 @@ TEST_F(PrimitivesTest, WorkFarDownALongDocument) {
     EXPECT_EQ(Pixel(At(81, 90)), kBlack);
     UIPageViewInsetRect(pageView, &button, false);
     EXPECT_EQ(Picture(), before);
+}
+
+TEST_F(PrimitivesTest, SelectedTextIsErasedAlsoIfAPlugInDrawsInAnotherColor) {
+    Use(OpenPages({"BT /F 20 Tf 20 100 Td (text) Tj ET"}));
+    const std::vector<uint32_t> before = Picture();
+    const UIPageViewDrawProc draw = [](UIPageView* drawn, const UIRect*, RTWord) {
+        const RTWord port = UIPageViewGetMachinePort(drawn);
+        GpiSetColor(reinterpret_cast<UILMachinePort*>(port)->space, int32_t(kRed));
+        UIPageViewFreeMachinePort(drawn, port);
+    };
+    UIPageViewRegisterForDrawing(draw, 0);
+    Menu("SelectAll");
+    UIPageViewInvalidateAll(pageView);
+    Idle();
+    EXPECT_NE(Picture(), before);
+    UIDocClearSelection(doc, true);
+    EXPECT_EQ(Picture(), before);
+    UIPageViewUnregisterForDrawing(draw);
+}
+
+TEST_F(PrimitivesTest, AMachinePortMayBeKeptAfterDrawing) {
+    static RTWord kept = 0;
+    OpenBlank(1);
+    const UIPageViewDrawProc draw = [](UIPageView* drawn, const UIRect*, RTWord) {
+        if (!kept) kept = UIPageViewGetMachinePort(drawn);
+    };
+    UIPageViewRegisterForDrawing(draw, 0);
+    UIPageViewInvalidateAll(pageView);
+    Idle();
+    UIPageViewUnregisterForDrawing(draw);
+    EXPECT_NE(kept, 0);
+    UIPageViewFreeMachinePort(pageView, kept);
 }
 
 TEST_F(PrimitivesTest, NestedUsersShareTheMachinePort) {
