@@ -8,6 +8,7 @@
 #include "platform/windows/pointer.h"
 #include "platform/windows/queue.h"
 #include "shell/preferences_file.h"
+#include "shell/servers/servers.h"
 #include "shell/test_viewer.h"
 #include "support/atom.h"
 #include "viewer/app/app.h"
@@ -15,6 +16,7 @@
 #include "viewer/doc/full_screen.h"
 #include "viewer/menus/toolbar.h"
 #include "viewer/view/view.h"
+#include "viewer/view/window.h"
 
 namespace {
 
@@ -173,6 +175,14 @@ TEST_F(Frames, ASizeIsStoredForOthersOnlyIfTheUserHasChosenIt) {
     const auto chosen = frameSize();
     EXPECT_NE(chosen, fitting);
     Key("Ctrl+q");
+    OpenPages({kGreen});
+    EXPECT_EQ(frameSize(), chosen);
+
+    UIWindow* ofPlugIn = UIWindowNew(2, shell::kWindowClosable, nullptr, 0);
+    const UIRect small = {0, 0, 300, 200};
+    UIWindowSetFrame(ofPlugIn, &small);
+    UIWindowShow(ofPlugIn);
+    Key("Alt+F4");
     OpenPages({kGreen});
     EXPECT_EQ(frameSize(), chosen);
 }

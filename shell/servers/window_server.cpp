@@ -68,13 +68,15 @@ void PlaceNewFrame(HWND frame) {
 // start. If a document has chosen the size of the frame, nothing is stored, because new frames should not get
 // this size. But if the frame fills the host's window, everything is stored even then. Otherwise, the size of
 // the host's window would be lost.
+//
+// Does nothing for the window of a plug-in, because new frames should not get its size either.
 void StorePlace(HWND frame) {
-    SWP now, normal;
-    if (!IsOnScreen(frame) || !WinQueryWindowPos(frame, &now) || now.fl & SWP_MINIMIZE) return;
-    WinQueryNormalPos(frame, &normal);
     const UILFrame* record = UILFindFrame(frame);
+    SWP now, normal;
+    if (!record || !IsOnScreen(frame) || !WinQueryWindowPos(frame, &now) || now.fl & SWP_MINIMIZE) return;
+    WinQueryNormalPos(frame, &normal);
     const auto isGiven = [&](const SWP& place) {
-        return record && place.cx == record->givenSize.x && place.cy == record->givenSize.y;
+        return place.cx == record->givenSize.x && place.cy == record->givenSize.y;
     };
     if (platform::IsMainWindow(frame) || (!isGiven(now) && !isGiven(normal)))
         WinStoreWindowPos(kPlacesApplication, kPlaceKey, frame);
@@ -83,7 +85,7 @@ void StorePlace(HWND frame) {
 // Moves or resizes a frame, for example because a document asks for it. Before that, stores the position and
 // size that the user has chosen, because new frames use them.
 void PlaceForDocument(HWND frame, int32_t x, int32_t y, int32_t cx, int32_t cy, uint32_t flags) {
-    if (UILFindFrame(frame)) StorePlace(frame);
+    StorePlace(frame);
     WinSetWindowPos(frame, 0, x, y, cx, cy, flags);
     const RECTL size = RectOf(frame);
     if (UILFrame* record = UILFindFrame(frame)) record->givenSize = {size.xRight, size.yTop};
