@@ -10,6 +10,8 @@
 #include "platform/windows/window.h"
 #include "shell/print/print.h"
 #include "shell/test_viewer.h"
+#include "support/extensions/extension.h"
+#include "support/notifications.h"
 #include "viewer/app/app.h"
 #include "viewer/doc/printing.h"
 
@@ -296,6 +298,31 @@ TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
     Confirm();
     EXPECT_NE(AlertText().find("another program"), std::string::npos) << AlertText();
     EXPECT_TRUE(PrintedFiles().empty());
+}
+
+TEST_F(Printing, PlugInsAreToldOfTheEndOfAJobWhoseFileIsOverwritten) {
+    static std::string path, told;
+    UIExtensionMgrRegisterNotification(kPDDocWillPrintPages, gRTExtension,
+                                       UIListener<kPDDocWillPrintPages>([](auto...) {
+                                           told += "begun ";
+                                           std::filesystem::resize_file(path, 1000);
+                                       }),
+                                       0);
+    UIExtensionMgrRegisterNotification(
+        kPDDocDidPrintPages, gRTExtension,
+        UIListener<kPDDocDidPrintPages>([](PDDoc*, int32_t, int32_t, RTErrorCode error, RTWord) {
+            told += error ? "failed " : "ended ";
+        }),
+        0);
+    for (const char* queue : {"PICTURES", "FILES"}) {
+        UseQueue(queue);
+        path = Write(std::string(queue) + ".pdf", FileText(Pages(kColors)));
+        OpenFile(path);
+        Key("Ctrl+p");
+        Confirm();
+        Key("Enter"); // closes the message
+    }
+    EXPECT_EQ(told, "begun failed begun failed ");
 }
 
 TEST_F(Printing, CancelLeavesNoJobAndNoMessage) {

@@ -144,11 +144,14 @@ bool PrintRasterPages(PrintJobShared& job) {
     const int32_t first = job.state.firstPage, last = job.state.lastPage, step = last < first ? -1 : 1;
     PDDocWillPrintPagesBROADCAST(job.doc, first - 1, last - 1, 0, false);
     int32_t page = first;
-    for (; page != last + step && job.BeginPage(page); page += step) {
-        PrintPage(job, page - 1);
-        if (!DevNewFrame(job.printer)) break;
-    }
-    PDDocDidPrintPagesBROADCAST(job.doc, first - 1, last - 1, job.error);
+    const RTErrorCode error = RTTry([&] {
+        for (; page != last + step && job.BeginPage(page); page += step) {
+            PrintPage(job, page - 1);
+            if (!DevNewFrame(job.printer)) break;
+        }
+    });
+    PDDocDidPrintPagesBROADCAST(job.doc, first - 1, last - 1, error ? error : job.error);
+    if (error) Raise(error);
     return page == last + step;
 }
 
