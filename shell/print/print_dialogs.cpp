@@ -41,10 +41,6 @@ enum : uint32_t {
     kHalftones,
 };
 
-const std::string& NameForUser(const PrintQueueInfo& queue) {
-    return queue.comment.empty() ? queue.name : queue.comment;
-}
-
 class PrinterSetupDialog : public ShellDialog {
 public:
     explicit PrinterSetupDialog(PrintState& state) : ShellDialog(kSetupTemplate), state_(state) {}

@@ -287,7 +287,8 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
     {
         UIAppBeginPrinting();
         const AtExit end(EndPrinting);
-        isDelivered = RunWithProgress(job, state.toFile ? state.outputPath : queue.comment, FrameOf(doc));
+        isDelivered =
+            RunWithProgress(job, state.toFile ? state.outputPath : NameForUser(queue), FrameOf(doc));
     }
     ReportProblemsBeforeShutdown(doc, job, messages);
     return isDelivered;

@@ -48,6 +48,10 @@ PrintQueueInfo& PrintState::Queue() {
     return chosen ? *chosen : queues[defaultQueue];
 }
 
+const std::string& NameForUser(const PrintQueueInfo& queue) {
+    return queue.comment.empty() ? queue.name : queue.comment;
+}
+
 bool IsPostScriptQueue(const PrintQueueInfo& queue) {
     const DEVOPENSTRUC open = {queue.name, queue.driverName, queue.driverData};
     const HDC device = DevOpenPrinterDC(OD_INFO, &open);

@@ -26,6 +26,8 @@ struct PrintState {
     PrintQueueInfo& Queue(); // the queue to print to; `queues` must not be empty
 };
 
+// Returns the description of a print queue, or its name if it has no description.
+const std::string& NameForUser(const PrintQueueInfo& queue);
 bool IsPostScriptQueue(const PrintQueueInfo& queue);
 bool QueueIsReachable(const PrintQueueInfo& queue);
 HDC OpenPrinterDC(PrintState& state); // 0 if the printer cannot be opened
