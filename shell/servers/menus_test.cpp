@@ -63,8 +63,10 @@ TEST_F(Menus, ShortcutsAreShownAndWork) {
     EXPECT_EQ(Label(Frame(), Add(2, "c", '9', kModifierOption | kModifierShift)), "c\tCtrl+Shift+9");
     UIMenuItem* function = Add(3, "d", 0x22);
     EXPECT_EQ(Label(Frame(), function), "d\tF3");
-    for (const char* key : {"Ctrl+j", "Ctrl+J", "j", "Ctrl+Shift+9", "Ctrl+Shift+(", "F3"}) Key(key);
-    EXPECT_EQ(run, "11223");
+    EXPECT_EQ(Label(Frame(), Add(5, "e", '.', kModifierOption)), "e\tCtrl+Del");
+    for (const char* key : {"Ctrl+j", "Ctrl+J", "j", "Ctrl+Shift+9", "Ctrl+Shift+(", "F3", "Ctrl+Delete"})
+        Key(key);
+    EXPECT_EQ(run, "112235");
     Key("Ctrl+o");
     EXPECT_TRUE(Dialog());
 }

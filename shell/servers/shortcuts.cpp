@@ -18,6 +18,7 @@ namespace shell {
 namespace {
 
 constexpr int kProgramAccelerators = 2;
+constexpr char kDeleteKey = '.'; // this shortcut stands for the Delete key
 
 constexpr std::pair<int16_t, viewer::TextId> kModifierTexts[] = {{kModifierOption, viewer::kTextControl},
                                                                  {kModifierCommand, viewer::kTextCommand},
@@ -25,7 +26,7 @@ constexpr std::pair<int16_t, viewer::TextId> kModifierTexts[] = {{kModifierOptio
 constexpr std::pair<char, viewer::TextId> kKeyTexts[] = {{'\t', viewer::kTextTab},
                                                          {'\r', viewer::kTextEnter},
                                                          {27, viewer::kTextEscape},
-                                                         {'.', viewer::kTextDelete}};
+                                                         {kDeleteKey, viewer::kTextDelete}};
 
 // Whether the shortcut `key` is a function key. Of the function keys, only F3, F4 and F5 can be shortcuts.
 // They have the same codes as the characters ", # and $, which therefore cannot be shortcuts.
@@ -63,6 +64,8 @@ RTBool AddShortcut(UIMenuItem* item, RTWord list) {
     const int character = uint8_t(key);
     if (IsFunctionKey(key)) {
         add(AF_VIRTUALKEY, character);
+    } else if (key == kDeleteKey) {
+        add(AF_VIRTUALKEY, VK_DELETE);
     } else if (held & AF_SHIFT && std::isdigit(character)) {
         add(AF_CHAR, ")!@#$%^&*("[character - '0']);
     } else {
