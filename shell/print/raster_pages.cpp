@@ -120,7 +120,6 @@ bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJo
     const std::unique_ptr<DRWPort, decltype(&DRWDeletePort)> port(DRWNewBitmapPort(space, &portMemory, 0),
                                                                   DRWDeletePort);
     if (!port || !text) return false;
-    if (!job) DRWSetAntiAliasPolicy(port.get(), 1, 1);
     DRWConcat(port.get(), &matrix, 0);
 
     FixedRect crop, onPaper;

@@ -18,8 +18,8 @@ struct PrintJobShared;
 // page is turned by 90 degrees. If it is then still too large and `shrinkToFit` is true, it is reduced.
 FixedMatrix PrintPageLayout(HPS space, PDPage* page, bool shrinkToFit);
 
-// Draws a page with those annotations that are meant to be printed. If `job` is null, draws smooth edges, as
-// on the screen. Returns false if the graphics library has failed.
+// Draws a page with those annotations that are meant to be printed. `job` is null if the page is drawn into a
+// metafile. Returns false if the graphics library has failed.
 bool PrintPageRaster(PDPage* page, HPS space, const FixedMatrix& matrix, PrintJobShared* job);
 
 // Draws the page `params.firstPage` into the metafile named in the UILPrintRecord of `params`. Returns false
