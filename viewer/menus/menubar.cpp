@@ -135,7 +135,8 @@ UIMenuItem* UIMenubarAcquireMenuItemByPredicate(UIMenubar* bar, UIMenuItemPredic
 // Whether `name` is the atom of the C string `text`. An item or menu without a name never matches.
 static bool IsNamed(RTAtom name, RTWord text) {
     RTAtom wanted;
-    return text && name > 0 && RTAtomExistsForString(FromWord<const char*>(text), &wanted) && name == wanted;
+    return text && name != atom::Empty && RTAtomExistsForString(FromWord<const char*>(text), &wanted) &&
+           name == wanted;
 }
 
 RTBool matchMenuName(UIMenu* menu, RTWord name) { return IsNamed(UIMenuGetName(menu), name); }

@@ -74,6 +74,15 @@ TEST_F(MenusTest, SearchesGoIntoSubmenus) {
     EXPECT_EQ(UIMenubarAcquireMenuByPredicate(bar, raises, 0), nullptr);
 }
 
+// Atoms are 16-bit numbers. The later half of them is negative.
+TEST_F(MenusTest, ItemsAreFoundByNamesWithLateAtoms) {
+    for (int i = 0; i <= INT16_MAX; i++) RTAtomFromString(std::to_string(i).c_str());
+    const UIMenuItemPtr late(UIMenuItemNew("Late", "Late", nullptr, false, 0, 0, 0, nullptr));
+    const UIMenuPtr tools(UIMenubarAcquireMenuByName(UIAppGetMenubar(), "Tools"));
+    UIMenuAddMenuItem(tools.get(), late.get(), kMenuAppend);
+    EXPECT_EQ(Named("Late"), late);
+}
+
 TEST_F(UnstartedViewerTest, WhatTheMenubarServerRefusesIsUndone) {
     static constexpr UIMenubarServer refusing = {
         .menuAdded = [](UIMenubar*, UIMenu*, int32_t) { Raise(kErrorOutOfMemory); },
