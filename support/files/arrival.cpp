@@ -64,8 +64,10 @@ void Request(RTFile* file, const RTByteRange* ranges, int32_t count) {
     // The ranges are recorded first, because requestRanges may deliver the data at once.
     for (auto [offset, length] : wanted.ranges) RTByteRangeSetAppend(&arrival.requested, offset, length);
     arrival.lastNews = platform::Milliseconds();
-    RTErrorCode error =
-        file->fileSys->requestRanges(file->handle, file, wanted.ranges.data(), int32_t(wanted.ranges.size()));
+    const RTErrorCode error = RTTry([&] {
+        RaiseIfUnread(file->fileSys->requestRanges(file->handle, file, wanted.ranges.data(),
+                                                   int32_t(wanted.ranges.size())));
+    });
     if (!error) return;
     for (auto [offset, length] : wanted.ranges) RTByteRangeSetRemove(&arrival.requested, offset, length);
     RaiseIfUnread(error);

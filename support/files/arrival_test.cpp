@@ -15,6 +15,7 @@
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 using namespace support;
@@ -70,6 +71,7 @@ struct Server {
     int32_t status = 0;
     int32_t position = 0;
     bool isSilent = false;
+    bool failsOnce = false;
 };
 Server server;
 
@@ -104,6 +106,7 @@ const RTFileSys serverFiles = {
         },
     .requestRanges = [](RTMDFile, RTFile* file, const RTByteRange* ranges, int32_t count) -> RTErrorCode {
         server.file = file;
+        if (std::exchange(server.failsOnce, false)) Raise(kErrorOutOfMemory);
         if (count > 0) Request(ranges, count);
         return 0;
     },
@@ -236,6 +239,13 @@ TEST_F(ArrivalTest, AsksAgainForWhatWasForgotten) {
     RTFileClearOutstandingMReads(file_.get());
     RTFileMReadRequest(file_.get(), ranges, 1);
     EXPECT_EQ(server.requests, 2);
+}
+
+TEST_F(ArrivalTest, AsksAgainAfterAFailedRequest) {
+    Start(10'000);
+    server.failsOnce = true;
+    EXPECT_EQ(RTTry([&] { ReadAt(0, 10); }), kErrorOutOfMemory);
+    EXPECT_EQ(ReadAt(0, 10), 10);
 }
 
 TEST(ByteRangeSet, AddsRemovesAndSubtracts) {

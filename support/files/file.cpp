@@ -84,7 +84,8 @@ RTErrorCode RTFileSysOpenFile(const RTFileSys* fileSys, RTPathName path, int16_t
         Discard(file);
         *place = nullptr;
     } else if (file->arrival) {
-        fileSys->requestRanges(file->handle, file, nullptr, 0); // tells the file system which RTFile this is
+        // Tells the file system which RTFile this is.
+        RTIgnoreErrors([&] { fileSys->requestRanges(file->handle, file, nullptr, 0); });
     }
     return error;
 }
