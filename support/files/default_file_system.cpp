@@ -159,7 +159,7 @@ RTErrorCode Close(RTMDFile file) {
     return Remotes().extract(file) ? 0 : Failed(platform::CloseFile(Handle(file)));
 }
 
-RTErrorCode Flush(RTMDFile file) { return Failed(platform::FlushFile(Handle(file))); }
+RTErrorCode Flush(RTMDFile file) { return FindRemote(file) ? 0 : Failed(platform::FlushFile(Handle(file))); }
 
 RTErrorCode SetPos(RTMDFile file, int32_t position) {
     if (RemoteFile* remote = FindRemote(file)) return remote->position = position, 0;

@@ -225,7 +225,8 @@ int32_t RTFileGetPos(RTFile* file) {
 void RTFileFlush(RTFile* file) {
     CheckIsOpen(file);
     RaiseIf(file->fileSys->flush(file->handle));
-    RaiseIf(file->fileSys->getPos(file->handle, &file->position));
+    // The file system does not know about reads of arrived data, so its position may be wrong.
+    if (!file->arrival) RaiseIf(file->fileSys->getPos(file->handle, &file->position));
 }
 
 void RTFileSetEOF(RTFile* file, int32_t length) {

@@ -205,6 +205,17 @@ TEST_F(FileTest, OfAnotherMachineStaysAsItWasOnceItWasIntact) {
     EXPECT_EQ(read, before);
 }
 
+TEST_F(FileTest, OfAnotherMachineStaysAtItsPlaceWhenFlushed) {
+    setenv("PM_REMOTE_DRIVE", folder_.c_str(), 1);
+    const AtExit forget([] { unsetenv("PM_REMOTE_DRIVE"); });
+    Write("A.DAT", "text");
+    const RTFilePtr file = Open("T:\\A.DAT", kFileRead);
+    char text[2];
+    RTFileRead(file.get(), text, sizeof text);
+    RTFileFlush(file.get());
+    EXPECT_EQ(RTFileGetPos(file.get()), 2);
+}
+
 TEST_F(FileTest, IsNotMissingWhenItsDriveIsNoLongerWaitedFor) {
     Write("A.DAT", "");
     const fs::path silence = folder_.string() + ".silent";
