@@ -102,8 +102,10 @@ VELX_API Fixed LumFixedValue(LumObj obj);
 VELX_API double LumDoubleValue(LumObj obj);
 VELX_API int16_t LumInt16Value(LumObj obj); // raises kErrorNot16Bit if the value does not fit
 VELX_API RTBool LumBooleanValue(LumObj obj);
-VELX_API RTAtom LumNameValue(LumObj obj);
 VELX_API const char* LumNameString(LumObj obj);
+// Returns the atom of a name. Another name can get this atom after the document is closed. To keep the atom,
+// call RTAtomFromString with its text.
+VELX_API RTAtom LumNameValue(LumObj obj);
 
 // Returns the address of a string's bytes, and their number in `length`. The bytes can be an argument of the
 // next call into the object layer. After that call, the address may be invalid, because the string may have

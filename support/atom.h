@@ -24,7 +24,8 @@ constexpr int32_t kMaxAtoms = 65535;
 // atoms.
 VELX_API RTAtom RTAtomFromString(const char* text);
 
-// Whether a text has an atom. Stores this atom, or kNoAtom, in `place`.
+// Whether a text has an atom. Stores this atom, or kNoAtom, in `place`. If only documents use the atom,
+// another text can get it after they are closed. To keep it, call RTAtomFromString.
 VELX_API RTBool RTAtomExistsForString(const char* text, RTAtom* place);
 
 // Returns the text of an atom, or "" for kNoAtom and for numbers that are not atoms.
