@@ -149,6 +149,21 @@ TEST_F(FormTool, MovesSizesCopiesAndRenames) {
               std::string::npos);
 }
 
+TEST_F(FormTool, AWidgetThatIsDraggedBackIsNotCopied) {
+    FillEditingEntries();
+    UIPageViewZoomTo(UIDocGetPageView(view), kZoomFixed, IntToFixed(4));
+    Idle();
+    const Point start = On(20);
+    Hold("Ctrl");
+    Move(start);
+    Down();
+    Move({start.x + 40, start.y});
+    Move({start.x + 1, start.y}); // less than one unit of the page
+    Up();
+    Release("Ctrl");
+    EXPECT_EQ(Order(), "abc");
+}
+
 TEST_F(FormTool, SetsTheOrderOfTabs) {
     FillEditingEntries();
     Menu("VelxForm:TabOrder");

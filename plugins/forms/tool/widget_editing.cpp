@@ -85,8 +85,8 @@ void Drag(UIPageView* pageView, LumObj annot, int16_t x, int16_t y) {
     UIRect end = start;
     UIPageViewDragRect(pageView, x, y, &start, &end, int16_t(handle), nullptr);
     UISysSetCursor(before);
+    if (end != start) FormsSnapDeviceRect(pageView, end);
     if (end == start) return;
-    FormsSnapDeviceRect(pageView, end);
 
     if (handle != kNoHandle || !CtrlIsDown()) {
         FormsSetWidgetRect(pageView, end, annot);
