@@ -10,6 +10,9 @@ namespace {
 
 bool IsReader(const RTStm* stm) { return stm->procs->fill != nullptr; }
 
+// The null stream can be read and written. Of all streams with `fill`, only this one also has `close`.
+bool IsWriter(const RTStm* stm) { return !IsReader(stm) || stm->procs->close; }
+
 // Writes out the buffer of a write stream. The stream does that only when it gets a new byte, so this
 // function puts one and removes it again.
 bool WriteOut(RTStm* stm) {
@@ -46,6 +49,7 @@ int32_t RTStmRead(void* buffer, int32_t itemSize, int32_t itemCount, RTStm* stm)
 }
 
 int32_t RTStmWrite(const void* buffer, int32_t itemSize, int32_t itemCount, RTStm* stm) {
+    if (!IsWriter(stm)) Raise(kErrorNotAvailable);
     auto* from = static_cast<const uint8_t*>(buffer);
     for (int64_t left = int64_t(itemSize) * itemCount; left > 0;) {
         if (stm->count <= 0) {

@@ -98,7 +98,8 @@ inline int RTStmPutc(int byte, RTStm* stm) {
 //     below->current += used, below->count -= used;
 inline int32_t RTStmAvailable(RTStm* stm);
 
-// These functions return the number of complete items that were read or written.
+// These functions return the number of complete items that were read or written. RTStmWrite raises
+// kErrorNotAvailable for a read stream.
 VELX_API int32_t RTStmRead(void* buffer, int32_t itemSize, int32_t itemCount, RTStm* stm);
 VELX_API int32_t RTStmWrite(const void* buffer, int32_t itemSize, int32_t itemCount, RTStm* stm);
 

@@ -108,6 +108,7 @@ TEST(Stream, MemoryIsServedInPiecesAndStaysUntouched) {
     EXPECT_EQ(RTStmTell(stm.get()), 100);
     EXPECT_EQ(RTStmGetc(stm.get()), 7);
     EXPECT_EQ(RTStmGetc(stm.get()), 101);
+    EXPECT_EQ(RTTry([&] { RTStmWrite("new", 1, 3, stm.get()); }), kErrorNotAvailable);
     EXPECT_EQ(data, original);
 }
 
