@@ -173,11 +173,11 @@ void LumDictPut(LumObj dict, RTAtom key, LumObj value) {
     Change change(DictOf(dict), kLumDict);
     int32_t index = FindKey(change.Slots(), key);
     if (index >= 0) return change.Store(index, value);
+    LumRetainName(DocOfWord(dict.word), key);
     index = change.Slots().count + 1;
     change.Reserve(index + 1);
     change.Store(index, value);
     change.Slots()[index - 1] = LumDirectName(key);
-    LumRetainName(DocOfWord(dict.word), key);
 }
 
 void LumDictRemove(LumObj dict, RTAtom key) {

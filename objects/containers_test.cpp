@@ -71,6 +71,7 @@ TEST_F(Objects, DictionariesKeepOneEntryForAKey) {
     LumObj dict = LumNewDict(doc, true, 1);
     for (int i = 0; i < 100; i++) LumDictPut(dict, RTAtom(atom::Size + i), LumDirectInteger(i));
     LumDictPut(dict, atom::Size, LumDirectInteger(-1));
+    EXPECT_RAISES(kErrorBadParameter, LumDictPut(dict, RTAtom(-5), {})); // there is no such atom
     EXPECT_EQ(LumDictGetInteger(dict, atom::Size, 0), -1);
     EXPECT_EQ(LumDictGetInteger(dict, RTAtom(atom::Size + 99), 0), 99);
     for (int i = 2; i < 100; i++) LumDictRemove(dict, RTAtom(atom::Size + i));

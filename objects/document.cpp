@@ -52,8 +52,8 @@ void LumRetainName(LumDoc* doc, RTAtom name) {
     const size_t number = uint16_t(name);
     if (doc->names.size() <= number) doc->names.resize(number + 1);
     if (doc->names[number]) return;
-    doc->names[number] = true;
     RTAtomRetain(name);
+    doc->names[number] = true;
 }
 
 void LumDocClear(LumDoc* doc) {

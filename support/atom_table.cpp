@@ -73,6 +73,7 @@ void RTAtomTable::Keep(RTAtom atom) {
 }
 
 void RTAtomTable::Retain(RTAtom atom) {
+    if (uint16_t(atom) >= entries_.size()) Raise(kErrorBadParameter);
     uint16_t& users = At(atom).users;
     if (users == 0) unused_--;
     if (users != kForever) users++;

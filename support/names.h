@@ -11,7 +11,7 @@
 // with RTAtomRetain. Raises kErrorContainer if all atoms are in use.
 VELX_API RTAtom RTAtomFromName(const char* text);
 
-VELX_API void RTAtomRetain(RTAtom name);
+VELX_API void RTAtomRetain(RTAtom name);  // raises kErrorBadParameter for a number that is not an atom
 VELX_API void RTAtomRelease(RTAtom name); // call it once for each RTAtomRetain
 
 VELX_API int32_t RTAtomsLeft();
