@@ -154,6 +154,7 @@ void LumCryptData(const void* input, int32_t length, void* output, const void* k
 }
 
 void LumEncryptData(const void* input, int32_t length, void* output, const void* key, int32_t keyLength) {
+    if (length < 0) Raise(kErrorBadParameter);
     LumCryptData(input, length, output, key, std::min(keyLength, kMostKeyBytes));
 }
 
