@@ -168,6 +168,19 @@ TEST_F(Streams, AFailedChangeChangesNothing) {
     EXPECT_RAISES(kErrorNotDict, NewStream("x", false, Parse("[]")));
 }
 
+// A plug-in may try again and again, so each attempt must free the objects that it has created.
+TEST_F(Streams, OnesThatCannotBeCreatedLeaveNothingBehind) {
+    const LumObj dict = Parse("<< /Filter /Unknown >>");
+    const auto fail = [&] {
+        EXPECT_RAISES(kErrorStreamShort, NewStream("x", false, {}, 0, 99));
+        EXPECT_RAISES(kErrorUnknownFilter, NewStream("x", true, dict));
+        return doc->tables[0].count + doc->tables[1].count;
+    };
+    const int32_t objects = fail();
+    EXPECT_EQ(fail(), objects);
+    EXPECT_FALSE(LumDictKnown(dict, atom::Length));
+}
+
 // The stream must not keep a source that the caller closes, even if its old Length cannot be read.
 TEST_F(Streams, AFailedChangeForgetsItsSource) {
     const std::string text =

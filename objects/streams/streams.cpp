@@ -37,11 +37,14 @@ void SetLength(LumDoc* doc, const LumStreamBody& body) {
 }
 
 void RestoreLength(LumObj dict, LumObj length) {
+    const LumObj changed = LumDictGet(dict, atom::Length);
+    if (IsSameHandle(changed, length)) return;
     if (IsSameHandle(length, {})) { // LumObjIsNull would read the object, which may be damaged
         LumDictRemove(dict, atom::Length);
     } else {
         LumDictPut(dict, atom::Length, length);
     }
+    LumObjDestroy(changed);
 }
 
 } // namespace
@@ -49,7 +52,8 @@ void RestoreLength(LumObj dict, LumObj length) {
 LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, RTBool decoded, LumObj dict,
                     LumObj encodeParms, int32_t length) {
     if (!indirect) Raise(kErrorBadParameter);
-    if (LumObjIsNull(dict)) dict = LumNewDict(doc, false, 1);
+    const bool isNewDict = LumObjIsNull(dict);
+    if (isNewDict) dict = LumNewDict(doc, false, 1);
     if (!LumObjIs(dict, kLumDict)) LumRaiseTypeError(kLumDict);
     if (LumObjIsIndirect(dict)) Raise(kErrorIndirectStreamDict);
     LumObj stream = LumNewComposite(doc, true, kLumStream, LumNewStreamBody(doc, {}));
@@ -57,6 +61,7 @@ LumObj LumNewStream(LumDoc* doc, RTBool indirect, RTStm* source, int32_t start, 
         RTTry([&] { LumStreamSetData(stream, source, start, decoded, dict, encodeParms, length); });
     if (error) {
         LumObjDestroy(stream);
+        if (isNewDict) LumObjDestroy(dict);
         Raise(error);
     }
     return stream;
