@@ -85,7 +85,8 @@ void PDDocEnumFonts(PDDoc* doc, int32_t firstPage, int32_t lastPage, PDFontEnumP
 }
 
 void PDDocEnumLoadedFonts(PDDoc* doc, PDFontEnumProc procedure, RTWord clientData) {
-    PDDocValidate(doc);
+    PDDocAcquire(doc);
+    const PDDocPtr held(doc); // `procedure` may close the document
     for (int32_t i = 0; i < PDDocFontsCount(doc->fonts); i++) {
         PDFont* font = PDDocFontsGet(doc->fonts, i);
         const RTAtom subtype = PDFontGetSubtype(font);

@@ -61,6 +61,19 @@ TEST_F(Fonts, AreFoundWhereverPagesNameThem) {
     EXPECT_EQ(found, "ADBE");
 }
 
+TEST_F(Fonts, CanBeListedWhileTheDocumentIsClosed) {
+    static PDDoc* doc;
+    doc = Open(PagesText({"/Resources << /Font << /F << /BaseFont /A >> /G << /BaseFont /B >> >> >>"}));
+    found.clear();
+    PDDocEnumFonts(doc, kAllPages, 0, Take, reinterpret_cast<RTWord>(""), nullptr, 0);
+    const auto close = [](PDFont* font, void*, RTWord) -> RTBool {
+        PDDocClose(std::exchange(doc, nullptr));
+        return Take(font, nullptr, reinterpret_cast<RTWord>(""));
+    };
+    PDDocEnumLoadedFonts(doc, close, 0);
+    EXPECT_EQ(found, "ABAB");
+}
+
 // All missing objects have the same entry in a resource tree. If an image or a whole page is missing before
 // the font, the font must be listed all the same.
 TEST_F(Fonts, IncludeTheSubstituteOfAMissingOne) {
