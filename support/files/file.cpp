@@ -119,6 +119,7 @@ RTErrorCode Reopen(RTFile* file, int16_t mode, bool tryFirst) {
 } // namespace
 
 RTErrorCode RTFileReopen(RTFile* file, int16_t mode) {
+    if (!file || !file->fileSys) return kErrorBadFile;
     return Reopen(file, mode, file->fileSys == RTGetDefaultFileSys());
 }
 
@@ -255,7 +256,10 @@ int32_t RTFileGetStatus(RTFile* file) {
 
 const RTFileSys* RTFileGetFileSys(RTFile* file) { return file->fileSys; }
 
-RTPathName RTFileAcquirePathName(RTFile* file) { return file->fileSys->copyPath(file->path); }
+RTPathName RTFileAcquirePathName(RTFile* file) {
+    CheckIsOpen(file);
+    return file->fileSys->copyPath(file->path);
+}
 
 RTBool RTFileGetMDFile(RTFile* file, RTMDFile* handle, const RTFileSys** fileSys) {
     if (!file || !file->fileSys) return false;

@@ -273,6 +273,7 @@ TEST_F(FileTest, KnowsItsFilesByHandleAndByIdentity) {
     RTFileClose(stale);
     EXPECT_FALSE(RTFileFromMDFile(handle, nullptr, &found));
     EXPECT_EQ(RTTry([&] { RTFileGetPos(stale); }), kErrorBadFile);
+    EXPECT_EQ(RTFileReopen(stale, kFileRead), kErrorBadFile);
 }
 
 TEST_F(FileTest, MakesPrivateTemporaryFilesBesideAnother) {
