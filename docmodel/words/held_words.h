@@ -2,6 +2,7 @@
 #pragma once
 
 #include "content/words/word_finder.h"
+#include "docmodel/docmodel_api.h"
 
 #include <span>
 
@@ -13,16 +14,20 @@ VELX_API void PDWordFinderSetCancelProc(PDWordFinder* finder, RTBool (*cancel)(R
 // Returns the offset after the last character of the word, counted as by PDWordGetFullCharOffset.
 int32_t PDWordEndOffset(const PDWord* word);
 
+// Acquires the words of a page, and releases them when this object is destroyed. Until then, the words stay
+// valid even if a callback closes the document.
 class PDHeldWords {
 public:
-    PDHeldWords(PDWordFinder* finder, int32_t page) : finder_(finder), page_(page) {
+    PDHeldWords(PDDoc* doc, PDWordFinder* finder, int32_t page) : finder_(finder), page_(page) {
+        PDDocAcquire(doc);
+        doc_.reset(doc);
         PDWord* first;
         PDWordFinderAcquireWordList(finder, page, &first, &sorted_, &inContent_, &count_);
     }
-    PDHeldWords(PDDoc* doc, int32_t page) : PDHeldWords(PDDocGetWordFinder(doc, 0), page) {}
+    PDHeldWords(PDDoc* doc, int32_t page) : PDHeldWords(doc, PDDocGetWordFinder(doc, 0), page) {}
     // Raises kErrorWordsCanceled if `cancel` returns true.
     PDHeldWords(PDDoc* doc, int32_t page, RTBool (*cancel)(RTWord), RTWord clientData)
-        : PDHeldWords(Cancelable(doc, cancel, clientData).finder, page) {}
+        : PDHeldWords(doc, Cancelable(doc, cancel, clientData).finder, page) {}
     ~PDHeldWords() {
         RTTryInCleanUp([this] { PDWordFinderReleaseWordList(finder_, page_); });
     }
@@ -48,6 +53,7 @@ private:
         PDWordFinder* const finder;
     };
 
+    PDDocPtr doc_;
     PDWordFinder* finder_;
     int32_t page_, count_ = 0;
     PDWord** sorted_ = nullptr;

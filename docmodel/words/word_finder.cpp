@@ -224,7 +224,7 @@ int32_t PDWordFinderGetCachedPgNum(const PDWordFinder* finder) {
 }
 
 void PDWordFinderSetWordSortOrder(PDWordFinder* finder, int32_t page, int16_t order) {
-    const PDHeldWords held(finder, page);
+    const PDHeldWords held(finder->doc, finder, page);
     PDWordFinder::Page& current = *finder->Current();
     if (order == 0 || order == current.order) return;
     current.order = order;
@@ -264,8 +264,10 @@ RTBool PDWordFinderEnumWords(PDWordFinder* finder, int32_t page, PDWordEnumProc 
     const int32_t pages = PDDocGetNumPages(finder->doc);
     Check(page == kEveryPage || (page >= 0 && page < pages));
     const int32_t end = page == kEveryPage ? pages : page + 1;
+    PDDocAcquire(finder->doc);
+    const PDDocPtr open(finder->doc); // `procedure` may close the document
     for (int32_t at = page == kEveryPage ? 0 : page; at < end; at++) {
-        const PDHeldWords held(finder, at);
+        const PDHeldWords held(open.get(), finder, at);
         const PDWordList& words = *finder->Words();
         for (int32_t i = 0; i < held.Count(); i++) { // without the words that the procedure adds
             if (!procedure(finder, words.inContent[size_t(i)], at, clientData)) return false;

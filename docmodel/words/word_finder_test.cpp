@@ -511,6 +511,15 @@ TEST_F(WordsTest, AFinderCanBeDestroyedAfterItsDocument) {
     PDWordFinderDestroy(own);
 }
 
+TEST_F(WordsTest, AProcedureThatGetsTheWordsCanCloseTheDocument) {
+    OpenPages({Text("(one two) Tj"), Text("(three) Tj")});
+    const PDWordEnumProc close = [](PDWordFinder*, PDWord* word, int32_t, RTWord place) -> RTBool {
+        PDDocRelease(std::exchange(*reinterpret_cast<PDDoc**>(place), nullptr));
+        return TextOf(word) != "three";
+    };
+    EXPECT_FALSE(PDWordFinderEnumWords(finder, kEveryPage, close, reinterpret_cast<RTWord>(&doc)));
+}
+
 TEST_F(WordsTest, FollowsChangesOfPages) {
     OpenPages({Text("(one) Tj"), Text("(two) Tj"), Text("(three) Tj")});
     EXPECT_EQ(Words(2), "three");

@@ -219,7 +219,7 @@ WordRange UIPageTextState::UIPageTextStateHitWord(int16_t x, int16_t y, bool beg
     if (Count() == 0) return {};
     // PDWordFinderFindCursorPoint searches the page whose words were acquired last. This may be another page
     // by now, so the words of `page_` are acquired again.
-    const PDHeldWords latest(words_->Finder(), page_);
+    const PDHeldWords latest(UIPageViewGetDoc(view_), page_);
     FixedPoint point;
     UIPageDevicePointToPage(view_, x, y, &point);
     int16_t isOnWord = false;

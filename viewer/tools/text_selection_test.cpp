@@ -191,6 +191,21 @@ TEST_F(TextSelectionTest, APlugInCanEraseTheHighlightOfADragInItsOwnColor) {
     EXPECT_EQ(Changed(plain), 0);
 }
 
+TEST_F(TextSelectionTest, TheDocumentCanBeClosedDuringADragOfAPlugIn) {
+    OpenLetters(1);
+    UIPageViewRegisterForClicks(
+        [](UIPageView* pageView, int16_t x, int16_t y, int16_t, int16_t, RTWord) -> RTBool {
+            EXPECT_EQ(UIPageViewTrackText(pageView, x, y, nullptr), nullptr);
+            return true;
+        },
+        0);
+    Move(Word('a', 0));
+    Down();
+    UIDocClose(Doc(), true);
+    Up();
+    EXPECT_TRUE(Running());
+}
+
 TEST_F(TextSelectionTest, TheGapBetweenWordsIsFilledUnlessItIsWide) {
     Prepare({Words(20, 100, "o") + Words(35, 100, "o") + Words(80, 100, "o")}, "SinglePage", 200);
     Menu("SelectAll");

@@ -94,6 +94,7 @@ private:
 
     void MoveTo(int16_t x, int16_t y) {
         if (text_->Page() != UIPageViewGetPageNum(view_)) text_.emplace(view_, color_);
+        if (!UIPageViewGetUIDoc(view_)) return; // closed while the words were read
         const Stretch old = stretch_;
         stretch_.pointer = {text_->Page(), text_->UIPageTextStateHitWord(x, y, false)};
 
@@ -179,10 +180,6 @@ RTBool UISelectTextToolClick(UITool*, UIPageView* pageView, int16_t x, int16_t y
     if (!MayCopy(doc) || !UIDocCanChangeSelection(doc)) return true;
     if (!UIPageViewGetPage(pageView)) return false;
 
-    // Keep a reference to the PDDoc, because the document can be closed while the viewer waits for data or
-    // follows the pointer.
-    PDDocAcquire(UIPageViewGetDoc(pageView));
-    const PDDocPtr held(UIPageViewGetDoc(pageView));
     const Mode mode = ModeOfKeys();
     const RTErrorCode error = RTTry([&] {
         mode == kWords ? SelectByWords(pageView, x, y, modifiers & kModifierShift)

@@ -514,6 +514,24 @@ TEST_F(ArrivingTest, TheDocumentCanBeClosedWhileADragScrollsIt) {
     EXPECT_TRUE(Running());
 }
 
+TEST_F(ArrivingTest, TheDocumentCanBeClosedWhileADragWaitsForTheWordsOfAPage) {
+    OpenArriving();
+    Arrange(kLayoutOneColumn, kZoomFixed, 25);
+    Menu("SelectText");
+    const int middle = Seen().right / 2;
+    Move(At(middle, 45));
+    Down();
+    meanwhile = [&] {
+        heldBack.clear();
+        if (viewer::IsOpenDoc(doc)) UIDocClose(doc, true);
+    };
+    Move(At(middle, 265)); // on the last page
+    meanwhile = nullptr;
+    EXPECT_FALSE(viewer::IsOpenDoc(doc));
+    Up();
+    EXPECT_TRUE(Running());
+}
+
 TEST_F(ArrivingTest, ThePageDoesNotBlinkWhileAStampArrives) {
     OpenArriving("", " /Annots [35 0 R]");
     heldBack = {heldBack.back()};
