@@ -219,11 +219,13 @@ RTBool UIPageViewIsAnnotAtPoint(UIPageView* pageView, int16_t x, int16_t y, LumO
 
 RTBool UIPageViewDeferClickToAnnot(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                                    int16_t clicks) {
-    return Guarded([&] {
+    const Attachment attached(pageView);
+    const bool isHandled = Guarded([&] {
         const std::optional<AnnotEntry> entry = TargetAt(pageView, x, y);
         return entry && RT_HAS(entry->handler, DoClick) &&
                entry->handler->DoClick(entry->handler, entry->annot, pageView, x, y, modifiers, clicks);
     });
+    return isHandled || !attached;
 }
 
 RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y) {
@@ -231,7 +233,8 @@ RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y) 
     PDDocAcquire(UIPageViewGetDoc(pageView));
     const PDDocPtr doc(UIPageViewGetDoc(pageView)); // an action may close the document
     const RTReadMode mode(PDDocGetFile(doc.get()), RTReadMode::RaiseNotThereYet);
-    return Guarded([&] { return AdjustCursor(pageView, x, y); });
+    const Attachment attached(pageView);
+    return Guarded([&] { return AdjustCursor(pageView, x, y); }) || !attached;
 }
 
 void viewer::LeaveHoveredAnnot() {

@@ -15,7 +15,8 @@
 VELX_API RTBool UIPageViewIsAnnotAtPoint(UIPageView* pageView, int16_t x, int16_t y, LumObj* annot);
 
 // These functions pass a click or a pointer movement to the annotation at the point (x, y), and return
-// whether its handler has handled it. While Shift is held, no annotation gets the event.
+// whether its handler has handled it. They also return true if the document has been closed meanwhile. While
+// Shift is held, no annotation gets the event.
 VELX_API RTBool UIPageViewDeferClickToAnnot(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers,
                                             int16_t clicks);
 VELX_API RTBool UIPageViewDeferAdjustToAnnot(UIPageView* pageView, int16_t x, int16_t y);

@@ -219,7 +219,9 @@ constexpr struct {
 
 RTBool UIPageViewDoKeyDown(UIPageView* pageView, uint16_t key, int16_t modifiers) {
     if (!IsOnSomePage(pageView)) return false;
+    const Attachment attached(pageView);
     if (pageView->page && UIToolDoKeyDown(UIAppGetActiveTool(), key, modifiers)) return true;
+    if (!attached) return true;
     for (const auto& command : kKeyCommands) {
         if (command.key != key) continue;
         const RTErrorCode error =

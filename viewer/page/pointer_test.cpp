@@ -12,6 +12,7 @@
 #include "viewer/page/page_view_server.h"
 #include "viewer/page/primitives.h"
 #include "viewer/page/test_page_view.h"
+#include "viewer/tools/tool.h"
 #include "viewer/view/region.h"
 
 namespace {
@@ -47,6 +48,17 @@ TEST_F(ClickTest, MayCloseTheDocument) {
     onClick = [&](int, int) { UIDocClose(doc, true); };
     Click(At(30, 250));
     EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
+TEST_F(PageViewTest, AToolMayCloseTheDocumentAfterAKeyThatItDoesNotHandle) {
+    OpenBlank(2);
+    static UITool tool = {.doKeyDown = [](UITool*, uint16_t, int16_t) -> RTBool {
+        UIDocClose(UIAppGetActiveDoc(), true);
+        return false;
+    }};
+    UIAppSetActiveTool(&tool, true);
+    Key("PageDown");
+    EXPECT_TRUE(Running());
 }
 
 // --- Dragging ----------------------------------------------------------------------------------
@@ -223,6 +235,17 @@ TEST_F(AnnotTest, TheTopmostOneTakesTheClick) {
     EXPECT_EQ(Clicked(10, 10), "click top;");
     Hold("Shift");
     EXPECT_EQ(Clicked(10, 10), "");
+}
+
+TEST_F(AnnotTest, AClickMayCloseTheDocumentAndThenFail) {
+    OpenPatches({"/T (a) /Rect [0 0 50 50]"});
+    handler.DoClick = [](UIAnnotHandler*, PDAnnot, UIPageView* clicked, int16_t, int16_t, int16_t,
+                         int16_t) -> RTBool {
+        UIDocClose(UIPageViewGetUIDoc(clicked), true);
+        return false;
+    };
+    Click(On(10, 10));
+    EXPECT_TRUE(Running());
 }
 
 TEST_F(AnnotTest, ThePointerLeavesOneBeforeItEntersTheNext) {
