@@ -46,6 +46,14 @@ TEST_F(AnnotTest, AnUnknownOneShowsItsAppearanceUnlessItIsInvisible) {
     }
 }
 
+TEST_F(AnnotTest, AHandlerThatComesLaterLeavesNothingOfTheIcon) {
+    Show({"/Subtype /Sound /Rect [20 370 30 380]"});
+    static UIAnnotHandler handler = {.GetType = [](UIAnnotHandler*) { return RTAtomFromString("Sound"); }};
+    UIAppRegisterAnnotHandler(&handler);
+    Idle();
+    EXPECT_EQ(Count(Area(0, 0, 200, 200), kWhite), 200 * 200);
+}
+
 // A page can have thousands of annotations that are slow to draw. Here the first one takes a second, and a
 // key is pressed meanwhile.
 TEST_F(AnnotTest, SlowOnesGiveWayToAKeyAndAreDrawnAfterwards) {

@@ -93,10 +93,16 @@ void UIAppCheckActiveTool() {
 
 void UIAppRegisterAnnotHandler(UIAnnotHandler* handler) {
     if (!handler || !RT_HAS(handler, GetType)) return;
+    const auto redrawAnnots = [] {
+        ForEachDoc([](UIDoc* doc) {
+            if (UIPageView* pageView = UIDocGetPageView(doc)) UIPageViewInvalidateAnnots(pageView, kNoAtom);
+        });
+    };
+    // The rectangles of the annotations can change with their handler, so both the old and the new ones are
+    // redrawn.
+    redrawAnnots();
     Register(App().annotHandlers, handler);
-    ForEachDoc([](UIDoc* doc) {
-        if (UIPageView* pageView = UIDocGetPageView(doc)) UIPageViewInvalidateAnnots(pageView, kNoAtom);
-    });
+    redrawAnnots();
 }
 
 UIAnnotHandler* UIAppGetAnnotHandlerByName(RTAtom type) { return FindOrUnknown(App().annotHandlers, type); }
