@@ -41,10 +41,12 @@ RTBool UIDocCanChangeSelection(UIDoc*) { return true; }
 RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight) {
     const Server* server = UIDocGetSelectionServerByType(type);
     if (!server || !UIDocCanChangeSelection(doc)) return false;
+    const DocWatch watch(doc); // a selection server can perform an action that closes the document
     UIDocClearSelection(doc, true);
+    if (!watch) return false;
     doc->selection = {server, data, type};
     CallSlot(server, &Server::gainSelection, doc, data, highlight);
-    UIDocDidSetSelectionBROADCAST(doc, type, data);
+    if (watch) UIDocDidSetSelectionBROADCAST(doc, type, data);
     return true;
 }
 

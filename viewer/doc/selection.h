@@ -48,7 +48,7 @@ VELX_API const UIDocSelectionServer* UIDocGetSelectionServerByType(RTAtom type);
 
 VELX_API RTBool UIDocCanChangeSelection(UIDoc* doc);
 // Makes `data` the selection of the document. Returns false, and leaves `data` to the caller, if no selection
-// server is registered for `type`.
+// server is registered for `type`, or if the end of the previous selection has closed the document.
 VELX_API RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight);
 VELX_API RTBool UIDocClearSelection(UIDoc* doc, RTBool highlight);
 VELX_API RTBool UIDocCanAddToSelection(UIDoc* doc);

@@ -37,21 +37,23 @@ RTAtom AnnotGetType() { return atom::Annotation; }
 void AnnotGettingSelection(UIDoc* doc, RTWord data, RTBool) {
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;
+    const Attachment attached(pageView); // the handler can perform an action that closes the document
     RTErrorCode error = RTTry([&] { pageView->annots.selectedPage = FindPageOf(pageView, AnnotOf(data)); });
     if (!error) error = TellHandler(pageView, AnnotOf(data), UIAnnotHandlerNotifyAnnotAddedToSelection);
     ForgetAnnotEntries(pageView);
-    UIDocAlertError(doc, kAlertContextAnnot, error);
+    UIDocAlertError(attached ? doc : nullptr, kAlertContextAnnot, error);
 }
 
 void AnnotLosingSelection(UIDoc* doc, RTWord data, RTBool) {
     const AtExit release([=] { RTfree(FromWord<void*>(data)); });
     UIPageView* pageView = UIDocGetPageView(doc);
     if (!pageView) return;
+    const Attachment attached(pageView);
     const RTErrorCode error =
         TellHandler(pageView, AnnotOf(data), UIAnnotHandlerNotifyAnnotRemovedFromSelection);
     pageView->annots.selectedPage = -1;
     ForgetAnnotEntries(pageView);
-    UIDocAlertError(doc, kAlertContextAnnot, error);
+    UIDocAlertError(attached ? doc : nullptr, kAlertContextAnnot, error);
 }
 
 void AnnotShowSelection(UIDoc* doc, RTWord data) {

@@ -85,6 +85,7 @@ void UIPageViewGoTo(UIPageView* pageView, int32_t pageNum) {
     const PageViewOperation operation(pageView);
     UIPageViewSetThreadIndex(pageView, kNoThread);
     if (SelectedAnnot(pageView->doc)) UIDocClearSelection(pageView->doc, true);
+    if (!attached) return;
     const WaitUntilInput giveWay;
     const RTErrorCode error = RTTry([&] {
         PDDocReadAheadPages(UIPageViewGetDoc(pageView), pageNum, 1);

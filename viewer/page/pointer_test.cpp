@@ -248,6 +248,25 @@ TEST_F(AnnotTest, AClickMayCloseTheDocumentAndThenFail) {
     EXPECT_TRUE(Running());
 }
 
+TEST_F(AnnotTest, AChangeOfTheSelectionMayCloseTheDocument) {
+    const auto added = &UIAnnotHandler::NotifyAnnotAddedToSelection,
+               removed = &UIAnnotHandler::NotifyAnnotRemovedFromSelection;
+    const auto select = [&] { UIDocSelectAnnot(doc, Annot(0)); };
+    const std::pair<decltype(added), std::function<void()>> changes[] = {
+        {added, select},
+        {removed, [&] { select(), select(); }},
+        {removed, [&] { select(), UIPageViewGoTo(pageView, 1); }},
+    };
+    for (const auto& [notification, change] : changes) {
+        OpenPatches({"/T (a) /Rect [0 0 50 50]"});
+        handler.*notification = [](UIAnnotHandler*, PDAnnot, UIPageView* shown) {
+            UIDocClose(UIPageViewGetUIDoc(shown), true);
+        };
+        change();
+        EXPECT_EQ(UIAppGetNumDocs(), 0);
+    }
+}
+
 TEST_F(AnnotTest, ThePointerLeavesOneBeforeItEntersTheNext) {
     OpenPatches({"/T (a) /Rect [0 0 50 50]", "/T (b) /Rect [50 0 100 50]"});
     for (const auto& [x, y] : {std::pair(10, 10), {20, 20}, {70, 10}, {150, 150}, {70, 10}}) Move(On(x, y));

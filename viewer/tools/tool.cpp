@@ -111,7 +111,7 @@ bool MayCopy(UIDoc* doc) { return UIDocCheckPermission(doc, kMayCopy); }
 
 void BeginNewSelection(UIPageView* pageView) {
     UIDocClearSelection(UIPageViewGetUIDoc(pageView), true);
-    UIPageViewDrawNow(pageView);
+    if (UIPageViewGetUIDoc(pageView)) UIPageViewDrawNow(pageView);
 }
 
 FixedRect DragOutPageRect(UIPageView* pageView, int16_t x, int16_t y) {
