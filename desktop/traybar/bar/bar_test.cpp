@@ -339,6 +339,9 @@ TEST_F(Bar, ABubbleDescribesTheWidgetOnWhichThePointerRests) {
     EXPECT_FALSE(Bubble());
     Ticks(3);
     EXPECT_TRUE(Bubble());
+    probe->SetText(std::string(200, 'w')); // wider than the screen
+    Ticks(1);
+    EXPECT_GE(PlaceOf(Bubble()).xLeft, 0);
     bar->RemoveObject(probe);
     EXPECT_FALSE(Bubble());
 }

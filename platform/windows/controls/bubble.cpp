@@ -21,6 +21,7 @@ namespace {
 
 constexpr uint32_t kWindowId = 0x6668;
 constexpr POINTL kMargin = {4, 2};
+constexpr uint32_t kTextFlags = DT_CENTER | DT_VCENTER | DT_WORDBREAK;
 
 void DrawEdge(HPS ps, int32_t color, const POINTL (&corners)[3]) {
     GpiSetColor(ps, color);
@@ -34,7 +35,7 @@ void PaintYellow(HWND window) {
     WinQueryWindowRect(window, &rect);
     const auto [left, bottom, right, top] = rect;
     WinFillRect(ps, &rect, CLR_YELLOW);
-    WinDrawText(ps, -1, TextOf(window).c_str(), &rect, CLR_BLACK, CLR_YELLOW, DT_CENTER | DT_VCENTER);
+    WinDrawText(ps, -1, TextOf(window).c_str(), &rect, CLR_BLACK, CLR_YELLOW, kTextFlags);
     DrawEdge(ps, CLR_WHITE, {{left + 1, bottom}, {left + 1, top - 1}, {right - 1, top - 1}});
     DrawEdge(ps, CLR_BLACK, {{right - 1, top - 1}, {right - 1, bottom}, {left, bottom}});
     DrawEdge(ps, CLR_DARKGRAY, {{right - 2, top - 1}, {right - 2, bottom + 1}, {left + 1, bottom + 1}});
@@ -44,8 +45,7 @@ void PaintYellow(HWND window) {
 void PaintLikeMenu(HWND window) {
     Painter on(window);
     on.Box(on.rect, SYSCLR_MENU, SYSCLR_FIELDBORDER, 1, 0);
-    WinDrawText(on.ps, -1, TextOf(window).c_str(), &on.rect, SYSCLR_WINDOWTEXT, SYSCLR_MENU,
-                DT_CENTER | DT_VCENTER);
+    WinDrawText(on.ps, -1, TextOf(window).c_str(), &on.rect, SYSCLR_WINDOWTEXT, SYSCLR_MENU, kTextFlags);
 }
 
 template <void (*Paint)(HWND)>
@@ -60,9 +60,9 @@ MRESULT BubbleWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
 }
 
 POINTL SizeFor(HWND window, const std::string& text) {
-    RECTL extent = {0, 0, 1000, 1000};
+    RECTL extent = {0, 0, std::min(1000, WinQuerySysValue(SV_CXSCREEN) - 2 * kMargin.x), 1000};
     const HPS ps = WinGetPS(window);
-    WinDrawText(ps, -1, text.c_str(), &extent, 0, 0, DT_QUERYEXTENT);
+    WinDrawText(ps, -1, text.c_str(), &extent, 0, 0, DT_QUERYEXTENT | DT_WORDBREAK);
     WinReleasePS(ps);
     return {extent.xRight - extent.xLeft + 2 * kMargin.x, extent.yTop - extent.yBottom + 2 * kMargin.y};
 }
