@@ -7,7 +7,7 @@
 #include "desktop/traybar/docks/app_widget.h"
 #include "desktop/traybar/docks/dock_widget.h"
 #include "platform/control/files/stored_file.h"
-#include "platform/desktop/pmwp/classes/object.h"
+#include "platform/desktop/pmwp/classes/files.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>
@@ -40,7 +40,8 @@ struct Snapshot {
 std::optional<Snapshot> snapshot;
 
 // The shadows whose buttons were removed when a tray was emptied. They are kept as long as Undo can bring the
-// buttons back. After that, those that are in no tray are deleted.
+// buttons back. After that, those that are in no tray are deleted, unless the user has dragged them out of a
+// tray into a visible folder.
 std::set<HOBJECT> leftShadows;
 
 void LeaveShadows(DockWidget* dock) {
@@ -57,7 +58,9 @@ void DeleteLeftShadows() {
         });
     for (HOBJECT shadow : left)
         Guarded([&] {
-            if (WPObject* object = wpclsQueryObject(shadow); object && object->somIsA(kShadowClass))
+            WPObject* object = wpclsQueryObject(shadow);
+            if (object && object->somIsA(kShadowClass) &&
+                object->wpQueryFolder() == wpclsQueryObjectFromName(kNowhereId))
                 object->wpFree();
         });
 }

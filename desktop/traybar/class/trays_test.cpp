@@ -343,6 +343,19 @@ TEST_F(Trays, TheShadowsOfADeletedTrayGoToo) {
     EXPECT_EQ(Titles(0).at(0), "Vellixa");
 }
 
+TEST_F(Trays, WhatWasDraggedOutAfterUndoStaysWhenThePageIsClosed) {
+    StartWithWork();
+    const HOBJECT shadow = Shadows(1).at(0);
+    OpenPage(2);
+    Keys({"Alt+u"});
+    Drag(Button(0), {900, 300}, 2);
+    Tell("OPEN=SETTINGS"); // brings the page to the front again
+    Keys({"Esc"});
+    char path[64] = "";
+    WinQueryObjectPath(shadow, path, sizeof path);
+    EXPECT_STREQ(path, "C:\\Desktop\\A");
+}
+
 // The files of the trays belong to the computer, but the shadows behind the buttons to the user's profiles.
 TEST_F(Trays, OtherProfilesForATimeCostNoButton) {
     PRFPROFILE own, earlier = {"C:\\USER.INI", "C:\\SYSTEM.INI"};
