@@ -109,11 +109,13 @@ std::shared_ptr<const PDCMap> PDCMapBuilder::Finish() {
         return range;
     };
     for (PDCMap::Ranges* ranges : {&map_->characters_, &map_->notdefs_}) {
-        const bool apart = std::adjacent_find(ranges->begin(), ranges->end(),
-                                              [](const PDCMapRange& a, const PDCMapRange& b) {
-                                                  return a.high >= b.low;
-                                              }) == ranges->end();
-        if (apart) continue;
+        PDCMap::Ranges sorted = *ranges;
+        std::ranges::sort(sorted, {}, &PDCMapRange::low);
+        const auto overlap = [](const PDCMapRange& a, const PDCMapRange& b) { return a.high >= b.low; };
+        if (std::ranges::adjacent_find(sorted, overlap) == sorted.end()) {
+            *ranges = std::move(sorted);
+            continue;
+        }
         std::map<uint32_t, PDCMapRange> placed; // sorted by the first codes of the ranges
         for (const PDCMapRange& range : *ranges) {
             auto next = placed.lower_bound(range.low);
