@@ -27,6 +27,7 @@ struct PDFont : RTAllocated {
     // Cached data from the font dictionary.
     std::optional<std::vector<PDFont*>> descendants;
     std::optional<PDFontMetrics> metrics;
+    std::optional<bool> lacksBox; // see PDFontGetBBoxFlag
 
     struct Names {
         int16_t index = kFontNoEncoding;

@@ -206,9 +206,12 @@ static bool IsPlaceholder(PDFont* font, const FixedRect& box) {
 
 bool PDFontGetBBoxFlag(PDFont* font) {
     if (font->subtype != atom::Type3) return false;
-    FixedRect box;
-    PDFontGetBBox(font, &box);
-    return FixedRectEmpty(&box) || IsPlaceholder(font, box);
+    if (!font->lacksBox) {
+        FixedRect box;
+        PDFontGetBBox(font, &box);
+        font->lacksBox = FixedRectEmpty(&box) || IsPlaceholder(font, box);
+    }
+    return *font->lacksBox;
 }
 
 void PDFontGetBBox(PDFont* font, FixedRect* box) {
