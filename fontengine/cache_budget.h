@@ -6,8 +6,8 @@
 
 // Creates the cache of scaled fonts (FEMatrixEntry) and the cache of their glyphs. A scaled font is a font
 // together with the matrix that scales its glyphs. `budget` limits the total size of both caches in bytes.
-// Bitmaps of more than `largestGlyph` bytes are not cached. Returns false if memory runs out.
-bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph);
+// Bitmaps of more than `largestGlyph` bytes are not cached.
+void FECacheBudgetApply(int32_t budget, int32_t largestGlyph);
 void FEGlyphCachesDestroy();
 // Evicts glyphs from the cache until at least `need` bytes are freed. Frees fewer bytes if too few glyphs can
 // be evicted. Returns whether any glyph was evicted.
@@ -16,9 +16,8 @@ bool FEGlyphCachePurgeBytes(int32_t need);
 // few glyphs can be evicted. Returns whether any glyph was evicted.
 bool FEGlyphCacheReleaseMemory(int32_t need);
 
-// Creates the cache for charstrings in place of an existing one, or none if `budget` is 0. Returns false if
-// memory runs out.
-bool FECharStringCacheSize(int32_t budget);
+// Creates the cache for charstrings in place of an existing one, or none if `budget` is 0.
+void FECharStringCacheSize(int32_t budget);
 // Evicts charstrings from the cache until at least `need` bytes are freed. Frees fewer bytes if too few
 // charstrings can be evicted. Returns whether any charstring was evicted.
 bool FECharStringPurgeBytes(int32_t need);

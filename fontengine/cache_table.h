@@ -32,38 +32,37 @@ public:
     // The sizes that the function Bytes counts for the table itself and for each bucket.
     static constexpr int32_t kTableBytes = 52, kBucketBytes = 8;
 
-    // Creates an empty table for about `capacity` elements. Returns false if memory runs out.
+    // Creates an empty table for about `capacity` elements. It takes no memory until an element is added.
     //
     // When the table is full, Add sweeps it: it tries to remove `purgeAmount` elements that were not used
     // since the last sweep. If all elements of a bucket were used since then, the sweep spares only the
     // `hotLimit` most recently used ones.
-    bool Create(int capacity, int purgeAmount, int hotLimit) {
+    void Create(int capacity, int purgeAmount, int hotLimit) {
         static constexpr int kPrimes[] = {3,   5,    11,   17,   37,   67,    131,  257,
                                           521, 1031, 2053, 4099, 8209, 16411, 32771};
         int wanted = (capacity + hotLimit - 1) / hotLimit;
         const int* prime =
             std::find_if(std::begin(kPrimes), std::end(kPrimes) - 1, [=](int p) { return p >= wanted; });
-        if (RTTry([&] { buckets_.assign(size_t(*prime), Bucket()); })) return false;
+        bucketCount_ = *prime;
         capacity_ = capacity;
         purgeAmount_ = purgeAmount;
         hotLimit_ = hotLimit;
         count_ = 0;
         nextPurge_ = 0;
         cursor_ = 0;
-        return true;
     }
 
-    bool Exists() const { return !buckets_.empty(); }
+    bool Exists() const { return bucketCount_ > 0; }
     int Count() const { return count_; }
     int Capacity() const { return capacity_; }
-    int BucketCount() const { return int(buckets_.size()); }
+    int BucketCount() const { return bucketCount_; }
 
     int32_t Bytes(int elements, int32_t elementBytes) const {
         return Exists() ? kTableBytes + kBucketBytes * BucketCount() + elementBytes * elements : 0;
     }
 
     template <class Match> Element* Lookup(uint32_t hash, Match match) {
-        if (!Exists()) return nullptr;
+        if (buckets_.empty()) return nullptr;
         Bucket& bucket = buckets_[hash % buckets_.size()];
         int position = 1;
         for (Element** link = &bucket.head; *link; link = &(*link)->next, position++) {
@@ -86,6 +85,7 @@ public:
     // that cannot be removed. With `force`, even a full table takes the element.
     Element* Add(uint32_t hash, bool force) {
         if (!Exists()) return nullptr;
+        if (buckets_.empty() && RTTry([&] { buckets_.resize(size_t(bucketCount_)); })) return nullptr;
         const int most = capacity_ * (capacity_ < 10 ? 6 : capacity_ < 100 ? 3 : 2);
         const bool mustShrink = count_ >= most && !force;
         if (mustShrink || count_ >= std::max(capacity_, nextPurge_)) {
@@ -167,6 +167,7 @@ public:
         RemoveIf([](Element&) { return true; });
         buckets_.clear();
         buckets_.shrink_to_fit();
+        bucketCount_ = 0;
         cursor_ = 0;
     }
 
@@ -217,6 +218,6 @@ private:
     std::vector<Bucket, RTAllocator<Bucket>> buckets_;
     Element* removed_ = nullptr;
     int capacity_ = 0, purgeAmount_ = 0, hotLimit_ = 0;
-    int count_ = 0, nextPurge_ = 0;
+    int bucketCount_ = 0, count_ = 0, nextPurge_ = 0;
     size_t cursor_ = 0;
 };

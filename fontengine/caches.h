@@ -21,8 +21,8 @@ struct FECacheSize {
 // `largestGlyph` bytes are not cached.
 VELX_TYPE void FECacheSetLimits(int32_t glyphBudget, int32_t charStringBudget, int32_t largestGlyph);
 
-inline constexpr int kFECachesExist = -2, kFECachesNoMemory = -3;
-// Creates all caches of the font engine. Returns kFEDone, kFECachesExist or kFECachesNoMemory.
+inline constexpr int kFECachesExist = -2;
+// Creates all caches of the font engine. Returns kFEDone or kFECachesExist.
 VELX_TYPE int FEFontRecCacheInit();
 VELX_TYPE void FEFontRecCacheShutdown();
 

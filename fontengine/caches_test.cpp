@@ -142,7 +142,7 @@ private:
 // take minutes, even if every search finds an element to remove.
 TEST(CacheTable, IsNotSearchedForEachElementWhileMostAreInUse) {
     CountingTable table;
-    ASSERT_TRUE(table.Create(1000, 100, 7));
+    table.Create(1000, 100, 7);
     constexpr uint32_t kCount = 5000;
     for (uint32_t i = 0; i < kCount; i++) table.Add(i, true);
     table.checks = 0;

@@ -28,13 +28,12 @@ uint32_t HashOf(int32_t fontKey, int32_t glyph) { return uint32_t(glyph) + uint3
 
 } // namespace
 
-bool FECharStringCacheSize(int32_t budget) {
+void FECharStringCacheSize(int32_t budget) {
     table.Destroy();
-    if (budget <= 0) return true;
+    if (budget <= 0) return;
     int capacity = std::clamp(budget / (kEntryBytes + kAverageBytes), 10, 65535);
-    if (!table.Create(capacity, 10, 7)) return false;
+    table.Create(capacity, 10, 7);
     programs.limit = std::max(budget - table.Bytes(capacity, kEntryBytes), 0);
-    return true;
 }
 
 bool FECharStringPurgeBytes(int32_t need) {

@@ -56,11 +56,9 @@ void FECacheSetLimits(int32_t glyphs, int32_t charStrings, int32_t largest) {
 int FEFontRecCacheInit() {
     if (running) return kFECachesExist;
     running = true;
-    if (!table.Create(10, 10, 3) || !FECharStringCacheSize(charStringBudget) ||
-        (largestGlyph > 0 && !FECacheBudgetApply(glyphBudget, largestGlyph))) {
-        FEFontRecCacheShutdown();
-        return kFECachesNoMemory;
-    }
+    table.Create(10, 10, 3);
+    FECharStringCacheSize(charStringBudget);
+    if (largestGlyph > 0) FECacheBudgetApply(glyphBudget, largestGlyph);
     MemRegisterClientCallback(PurgeEngine, 0, kPurgePriority);
     return 0;
 }

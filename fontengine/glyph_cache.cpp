@@ -120,7 +120,7 @@ void AddToBounds(FEMatrixEntry& owner, const FEGlyphEntry& glyph) {
 
 // --- Budget ----------------------------------------------------------------
 
-bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph) {
+void FECacheBudgetApply(int32_t budget, int32_t largestGlyph) {
     FEGlyphCachesDestroy();
     // These estimates determine the size of the tables: a glyph takes about 35 bytes of pixels and 60 bytes
     // in the tables, and the cache has about 16 glyphs of each scaled font.
@@ -129,8 +129,8 @@ bool FECacheBudgetApply(int32_t budget, int32_t largestGlyph) {
     int glyphCapacity = std::clamp(int(glyphBudget / (35 + 60 + kMatrixEntryBytes / 16.0)), 10, 65535);
     int matrixPurge = std::max(glyphCapacity / 16 / 10, kMatrixHotLimit);
     int matrixCapacity = std::max(glyphCapacity / 16, matrixPurge);
-    return glyphs.Create(glyphCapacity, glyphCapacity * kGlyphPurgePercent / 100, kGlyphHotLimit) &&
-           matrices.Create(matrixCapacity, matrixPurge, kMatrixHotLimit);
+    glyphs.Create(glyphCapacity, glyphCapacity * kGlyphPurgePercent / 100, kGlyphHotLimit);
+    matrices.Create(matrixCapacity, matrixPurge, kMatrixHotLimit);
 }
 
 void FEGlyphCachesDestroy() {
