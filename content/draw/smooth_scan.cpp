@@ -119,12 +119,13 @@ void PDScanSmoother::Halve() {
 }
 
 void PDScanSmoother::Soften() {
-    others_.SetSize(rows_.width, rows_.height);
+    const int32_t width = rows_.width;
+    others_.SetSize(width, rows_.height);
     for (int32_t y = 0; y < rows_.height; y++) {
         const uint8_t *above = rows_.NearestRow(y - 1), *from = rows_.Row(y),
                       *below = rows_.NearestRow(y + 1);
-        uint8_t* row = others_.Row(y);
-        for (int32_t x = 0; x < rows_.width; x++)
+        uint8_t* __restrict row = others_.Row(y);
+        for (int32_t x = 0; x < width; x++)
             row[x] = uint8_t((from[x - 1] + from[x + 1] + above[x] + below[x] + 4 * from[x]) / 8);
         others_.CloseRow(y);
     }
