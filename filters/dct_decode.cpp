@@ -45,6 +45,7 @@ struct DCTDecoder : Decoder, DCTFailure {
     DCTBits bits;
     int32_t unitsToRestart = 0;
     std::array<int16_t, 4> predictions{};
+    alignas(16) int16_t block[64] = {}; // coefficients; between two blocks, all but the first are 0
 
     explicit DCTDecoder(const DCTParams& params) : parameterTransform(params.colorTransform) {}
 
@@ -146,7 +147,6 @@ struct DCTDecoder : Decoder, DCTFailure {
     }
 
     void DecodeBlock(DCTEntropyReader& reader, const DCTScan::Component& component, int32_t x, int32_t y) {
-        alignas(16) int16_t block[64] = {};
         auto index = size_t(component.index);
         int last = reader.DecodeBlock(header.dcTables[size_t(component.dcTable)],
                                       header.acTables[size_t(component.acTable)], predictions[index], block);
@@ -159,6 +159,7 @@ struct DCTDecoder : Decoder, DCTFailure {
         const uint16_t* quantizers = header.quantizers[header.frame.components[index].quantTable];
         if (last > 0) {
             InverseDCT(block, quantizers, samples, plane.rowBytes);
+            std::fill(std::begin(block), std::end(block), int16_t(0));
         } else {
             int level = int16_t(block[0] * quantizers[0]);
             FillBlock(samples, plane.rowBytes, uint8_t(std::clamp(((level + 4) >> 3) + 128, 0, 255)));

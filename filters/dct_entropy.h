@@ -55,9 +55,9 @@ public:
     DCTEntropyReader(const DCTEntropyReader&) = delete;
     DCTEntropyReader& operator=(const DCTEntropyReader&) = delete;
 
-    // Decodes the coefficients of a block to `block`, which must contain only zeros. Returns the position of
-    // the last coefficient in the zigzag order, -1 for an invalid code, or 64 if a run of zeros is too long.
-    // After the end of the data, padding is decoded, and UsedTooMuch returns true.
+    // Decodes the coefficients of a block to `block`, in which all elements but the first must be 0. Returns
+    // the position of the last coefficient in the zigzag order, -1 for an invalid code, or 64 if a run of
+    // zeros is too long. After the end of the data, padding is decoded, and UsedTooMuch returns true.
     int DecodeBlock(const DCTDecodeTable& dc, const DCTDecodeTable& ac, int16_t& prediction, int16_t* block) {
         Refill();
         int size = TakeSymbol(dc);
