@@ -58,7 +58,7 @@ void Resampler::SetColumns(const Axis& columns, int64_t first, int32_t count, bo
 
 // Adds the rows between the coordinates `from` and `to` to the sums of the columns. Rows that lie only partly
 // between these coordinates have a smaller weight.
-void Resampler::AddRows(SampleReader& samples, double from, double to, double perPixel) {
+VELX_WIDE void Resampler::AddRows(SampleReader& samples, double from, double to, double perPixel) {
     const size_t size = size_t(sampleCount_) * size_t(samples.Channels());
     const float unit = float(1 / perPixel);
     float* sums = sums_.data();
