@@ -139,13 +139,11 @@ private:
     void Read() {
         auto mounts = std::make_shared<Mounts>();
         std::ifstream table(kTable);
-        for (std::string line; std::getline(table, line);) {
-            std::istringstream words(line);
-            std::string word, folder, type;
-            for (int i = 0; i < 5; i++) words >> folder;
-            while (words >> word && word != "-") {
+        for (std::string word, folder, type; table; std::getline(table, word)) {
+            for (int i = 0; i < 5; i++) table >> folder;
+            while (table >> word && word != "-") {
             }
-            if (words >> type) (*mounts)[Unescaped(folder)] = IsRemote(type);
+            if (table >> type) (*mounts)[Unescaped(folder)] = IsRemote(type);
         }
         named_ = NamedDrive();
         if (!named_->empty()) (*mounts)[*named_] = true;
