@@ -66,7 +66,8 @@ private:
 // distance `reach`, such as the edge of a thick stroke, also looks smooth.
 template <class Add> void FlattenCurve(Point p0, Point p1, Point p2, Point p3, double reach, Add&& add) {
     const Point bend1 = p0 - p1 * 2 + p2, bend2 = p1 - p2 * 2 + p3;
-    double bend = std::max(std::hypot(bend1.x, bend1.y), std::hypot(bend2.x, bend2.y));
+    const auto square = [](Point p) { return p.x * p.x + p.y * p.y; };
+    double bend = std::sqrt(std::max(square(bend1), square(bend2)));
     if (reach > 0) {
         double length = std::hypot(p1.x - p0.x, p1.y - p0.y) + std::hypot(p2.x - p1.x, p2.y - p1.y) +
                         std::hypot(p3.x - p2.x, p3.y - p2.y);
