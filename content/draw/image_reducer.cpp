@@ -1,6 +1,7 @@
 #include "content/draw/image_reducer.h"
 
 #include <algorithm>
+#include <array>
 
 static int32_t Parts(int32_t whole, int part) { return (whole - 1) / part + 1; }
 
@@ -28,7 +29,11 @@ int32_t PDImageReducer::Read(RTStm* stm, uint8_t* rows, int32_t count) {
                RTStmRead(row_.data(), 1, int32_t(row_.size()), stm) == int32_t(row_.size()))
             AddUp(row_.data()), rowCount++;
         if (rowCount == 0) return done;
-        WriteMeans(rows, rowCount);
+        switch (components_) {
+        case 1: WriteMeans<1>(rows, rowCount); break;
+        case 3: WriteMeans<3>(rows, rowCount); break;
+        default: WriteMeans<4>(rows, rowCount);
+        }
         rowsLeft_ -= rowCount;
     }
     return count;
@@ -38,15 +43,14 @@ void PDImageReducer::AddUp(const uint8_t* row) {
     for (size_t i = 0; i < sums_.size(); i++) sums_[i] = uint16_t(sums_[i] + row[i]);
 }
 
-void PDImageReducer::WriteMeans(uint8_t* row, int rowCount) const {
+template <int kComponents> void PDImageReducer::WriteMeans(uint8_t* row, int rowCount) const {
     const uint16_t* sum = sums_.data();
     for (int32_t left = width_; left > 0; left -= reduction_) {
         const int columns = std::min(left, reduction_), samples = columns * rowCount;
-        for (int component = 0; component < components_; component++, sum++) {
-            uint32_t total = uint32_t(samples) / 2; // so that the division rounds
-            for (int i = 0; i < columns; i++) total += sum[i * components_];
-            *row++ = uint8_t(total / uint32_t(samples));
-        }
-        sum += (columns - 1) * components_;
+        std::array<uint32_t, kComponents> totals;
+        totals.fill(uint32_t(samples) / 2); // so that the division rounds
+        for (int i = 0; i < columns; i++)
+            for (uint32_t& total : totals) total += *sum++;
+        for (const uint32_t total : totals) *row++ = uint8_t(total / uint32_t(samples));
     }
 }

@@ -29,7 +29,7 @@ public:
 
 private:
     void AddUp(const uint8_t* row);
-    void WriteMeans(uint8_t* row, int rowCount) const;
+    template <int kComponents> void WriteMeans(uint8_t* row, int rowCount) const;
 
     const int reduction_, components_;
     const int32_t width_;
