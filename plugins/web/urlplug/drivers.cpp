@@ -59,8 +59,9 @@ void FinishStart() {
 const NetJumpDriver* CurrentDriver() { return current; }
 
 void NetJumpSetCurrentDriver(const NetJumpDriver* driver) {
-    const NetJumpDriver* before = std::exchange(current, driver);
-    if (before) before->Call(&NetJumpDriverProcs::activate, RTBool(false));
+    // An error in the old driver must not prevent the change.
+    if (current) RTIgnoreErrors([] { current->Call(&NetJumpDriverProcs::activate, RTBool(false)); });
+    current = driver;
     if (driver) driver->Call(&NetJumpDriverProcs::activate, RTBool(true));
 }
 

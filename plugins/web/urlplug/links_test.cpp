@@ -144,6 +144,24 @@ TEST_F(WebLinks, GoToPreHandlersFirstAndSurviveTheirErrors) {
     EXPECT_EQ(offers, "bbaba");
 }
 
+TEST_F(WebLinks, GoToADriverUntilItKnowsThatItIsReplaced) {
+    Launch();
+    static std::string opened;
+    static const NetJumpDriverProcs procs = {
+        .openURL = [](RTWord, UIDoc*, const char* url, const char*) -> RTBool { return opened = url, true; },
+        .activate =
+            [](RTWord, RTBool on) {
+                if (!on) Entry<decltype(NetJumpOpenURL)>(kNetJumpOpenURL)(nullptr, "http://bye/", nullptr);
+            }};
+    Entry<decltype(NetJumpRegisterDriver)>(kNetJumpRegisterDriver)("Another", 0, &procs);
+    Menu("Netjump:Prefs");
+    WinSetFocus(WinWindowFromID(Dialog(), 1107));
+    Key("Up");
+    Key("Enter");
+    UIAppWillQuitBROADCAST();
+    EXPECT_EQ(opened, "http://bye/");
+}
+
 TEST_F(WebLinks, ShowWhereTheyLeadUnderThePointer) {
     Launch();
     // The code page lacks this letter, so the function returns an alias for it.

@@ -35,7 +35,7 @@ struct NetJumpDriverProcs {
     RTBool (*matchesApplication)(RTWord clientData, const char* program);
     // Opens a URL. Returns false if the driver does not take this URL.
     RTBool (*openURL)(RTWord clientData, UIDoc* doc, const char* url, const char* formData);
-    // Called when the driver becomes the current one (`on` is true), and when another replaces it.
+    // Called when the driver has become the current one (`on` is true), and before another one replaces it.
     void (*activate)(RTWord clientData, RTBool on);
     void (*bringBrowserForward)(RTWord clientData);
     RTWord reserved;
