@@ -22,6 +22,7 @@
 
 #include <cstring>
 #include <utility>
+#include <vector>
 
 namespace urlplug {
 namespace {
@@ -157,15 +158,19 @@ void CursorLeave(UIAnnotHandler*, PDAnnot annot, UIPageView* pageView) {
 bool RegisterLinkHandler() {
     replaced = UIAppGetAnnotHandlerByName(atom::Link);
     if (!replaced) return false;
-    static UIAnnotHandler handler;
-    std::memcpy(static_cast<void*>(&handler), replaced, std::min(size_t(replaced->size), sizeof handler));
-    handler.size = sizeof handler;
-    handler.AdjustCursor = PlugSupCallback(AdjustCursor);
-    handler.InViewBBox = PlugSupCallback(InViewBBox);
-    handler.CursorEnter = PlugSupCallback(CursorEnter);
-    handler.CursorLeave = PlugSupCallback(CursorLeave);
-    handler.NotifyDestroy = nullptr;
-    UIAppRegisterAnnotHandler(&handler);
+    // The whole record is copied, because another plug-in's handler may have fields of its own behind those
+    // of UIAnnotHandler.
+    static std::vector<std::byte> copy;
+    copy.assign(std::max(size_t(replaced->size), sizeof(UIAnnotHandler)), {});
+    std::memcpy(copy.data(), replaced, size_t(replaced->size));
+    auto* handler = reinterpret_cast<UIAnnotHandler*>(copy.data());
+    handler->size = int32_t(copy.size());
+    handler->AdjustCursor = PlugSupCallback(AdjustCursor);
+    handler->InViewBBox = PlugSupCallback(InViewBBox);
+    handler->CursorEnter = PlugSupCallback(CursorEnter);
+    handler->CursorLeave = PlugSupCallback(CursorLeave);
+    handler->NotifyDestroy = nullptr;
+    UIAppRegisterAnnotHandler(handler);
     return true;
 }
 
