@@ -102,6 +102,17 @@ TEST_F(ArticleTest, MovingByHandLeavesIt) {
     }
 }
 
+TEST_F(ArticleTest, ReopeningItsDocumentLeavesIt) {
+    ShowStory();
+    StartThisThread(doc, "Story");
+    Start([this] { UIDocClose(doc, true); });
+    ShowStory(); // another document, whose objects can have the handles of the closed one
+    UIAppGoBack();
+    Idle();
+    pageView = UIDocGetPageView(UIAppGetActiveDoc());
+    EXPECT_FALSE(Reading());
+}
+
 TEST_F(ArticleTest, DamagedRingsEnd) {
     // The last bead leads back to the second, and all are in sight.
     ShowThread({{0, "20 370 60 380"}, {0, "20 360 60 370"}, {0, "20 350 60 360", 1}});

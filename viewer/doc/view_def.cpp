@@ -165,6 +165,13 @@ static void UsePages(UIDoc* doc, UIDocViewDef* view) {
         view->threadIndex = kNoThread;
     if (view->readThread && view->threadIndex != kNoThread)
         return UIPageViewStartReadingThread(pageView, thread());
+    // An article can be resumed only at a bead of this document. If the document was closed and opened again
+    // since, the bead in `view` is null or invalid, or even an object of another document.
+    const auto canResume = [&] {
+        return LumObjGetDoc(view->activeBead) == PDDocGetLumDoc(doc->pdDoc) &&
+               PDBeadIsValid(view->activeBead);
+    };
+    if (view->threadIndex != kNoThread && !Guarded(canResume)) view->threadIndex = kNoThread;
     UIPageViewSetThreadIndex(pageView, view->threadIndex);
     UIPageViewSetActiveBead(pageView, view->activeBead);
 }

@@ -83,5 +83,5 @@ struct UIDocViewDef {
 // in `view` is valid.
 VELX_API void UIDocGetViewDef(UIDoc* doc, UIDocViewDef* view);
 // Makes the window of `doc` show what `view` describes. Raises no errors. If the article in `view` no longer
-// exists, sets view->threadIndex to kNoThread.
+// exists, or if its active bead is not an object of `doc`, sets view->threadIndex to kNoThread.
 VELX_API void UIDocUseViewDef(UIDoc* doc, UIDocViewDef* view);
