@@ -22,6 +22,7 @@ void UseSpace(PDContentMachine* machine, const Side& side, LumObj space, RTAtom 
     PDColorSpaceResolveDefault(machine, &space, &family);
     machine->State().*side.space = space;
     machine->State().*side.family = family;
+    machine->State().*side.pattern = 0;
 }
 
 // Sets the color space for filling or stroking, but leaves the current color as it is.
@@ -77,9 +78,8 @@ void SkipColor(PDContentMachine* machine) {
 }
 
 template <const Side& side> void SetColorOrPattern(PDContentMachine* machine, PDOperator) {
-    const RTAtom name = machine->NextInt16();
+    const RTAtom name = machine->State().*side.pattern = machine->NextInt16();
     if (name == 0) return PDDrawSetColorFromOperands(machine, side);
-    machine->State().*side.pattern = name;
     const LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
     if (const LumObj shading = PDPatternGetShading(object); !LumObjIsNull(shading)) {
         machine->State().*side.color = PDShadingGetColor(machine, shading);

@@ -93,6 +93,13 @@ TEST_F(Colors, OfOperands) {
     }
 }
 
+// The style of a word has no color if the word is painted with a pattern.
+TEST_F(Colors, ReplaceAPattern) {
+    Draw(PageWithSpaces("/Pattern cs /Tiles scn 0 0 1 rg /Pattern CS /Tiles SCN"));
+    EXPECT_EQ(machine->State().fillPattern, 0);
+    EXPECT_NE(machine->State().strokePattern, 0);
+}
+
 // A page can define the device spaces as calibrated ones. The user decides whether that has an effect.
 TEST_F(Colors, CalibratedOnesOnThePort) {
     const LumObj page =
