@@ -25,7 +25,7 @@ public:
         int reduction; // how many samples, across and down, became a single one
         RTBlock<> rows;
         bool complete = false;
-        int32_t rowCount = 0; // the number of decoded rows; lower than the height if data is missing
+        int64_t decoded = 0; // the number of decoded bytes; lower than the size if data is missing
     };
     using Ref = std::shared_ptr<Image>;
 

@@ -77,6 +77,22 @@ TEST_F(ImageCache, BandsRepeatRows) {
     EXPECT_EQ(cache.Used(), 100 + PDImageCache::kEntryCost);
 }
 
+// A plug-in can change the width and height of an image in its dictionary.
+TEST_F(ImageCache, HasTheRowsOfAChangedImage) {
+    PDImageRec image;
+    image.object = Stream("abcdef");
+    image.bitsPerComponent = 8;
+    for (const auto& [width, height] : {std::pair{1, 2}, {3, 2}, {2, 3}}) {
+        image.width = width;
+        image.height = height;
+        PDImageRecGeometry(&image);
+        PDImageSrc source(image, 1, {1000, 2, 1}, &cache);
+        const PDImageSrc::Band band = source.Read();
+        EXPECT_EQ(band.rowCount, height);
+        EXPECT_EQ(band.data[width * height - 1], "abcdef"[width * height - 1]);
+    }
+}
+
 // The image has 45 bytes, too many for this cache. When it is reduced by 2, the last row and column are the
 // means of the samples that remain.
 TEST_F(ImageCache, KeepsReducedCopiesOfLargePhotos) {

@@ -11,11 +11,14 @@ PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& ban
     : object_(image.object), cache_(cache) {
     const PDImageCache::Key key = {serial, object_};
     int reduction = 1;
-    if (cache_ && (cached_ = cache_->Find(key, samplesPerPixel))) {
-        reduction = cached_->reduction;
-    } else {
+    const auto bytes = [&] { return PDImageReducer::SizeOf(image, reduction).Bytes(); };
+    if (cache_) cached_ = cache_->Find(key, samplesPerPixel);
+    if (cached_) reduction = cached_->reduction;
+    // If the size is another one, a plug-in has changed the image since it was decoded.
+    if (!cached_ || cached_->size != bytes()) {
+        cached_.reset();
+        reduction = 1;
         stm_.reset(LumStreamOpenStm(object_, kDataDecoded));
-        const auto bytes = [&] { return PDImageReducer::SizeOf(image, reduction).Bytes(); };
         if (cache_ && PDImageReducer::CanReduce(image))
             while (cache_->IsLarge(bytes()) && 2 * reduction <= samplesPerPixel) reduction *= 2;
         if (cache_) cached_ = cache_->Add(key, bytes(), reduction);
@@ -64,11 +67,11 @@ PDImageSrc::Band PDImageSrc::Read() {
                                 size_.rowBytes;
         if (done_ == 0 && stm_->error) Raise(kContentImageShort); // the filter cannot decode the data
     } else {
-        done_ = std::min(wanted, cached_->rowCount);
+        done_ = int32_t(std::min<int64_t>(wanted, cached_->decoded / rowBytes));
     }
     const Band band = {rows, first, done_ - first, done_ == size_.height, done_ < wanted};
     if (stm_ && (band.isLast || band.isShort)) {
-        if (cached_) cached_->rowCount = done_, cached_->complete = true;
+        if (cached_) cached_->decoded = done_ * rowBytes, cached_->complete = true;
         Close();
     }
     return band;
