@@ -21,6 +21,14 @@ std::unique_ptr<PDXObjectRec> PDImageXObjectSetUp(PDContentMachine* machine, Lum
     return nullptr;
 }
 
+RTAtom SubtypeOf(LumObj stream) {
+    for (const RTAtom key : {atom::Subtype2, atom::Subtype}) {
+        const LumObj subtype = LumDictGetOfType(stream, key, kLumName);
+        if (!LumObjIsNull(subtype)) return LumNameValue(subtype);
+    }
+    return kNoAtom;
+}
+
 // Creates the record of the XObject with this name. Reports a problem and returns null if there is no such
 // XObject, or if it is an image with an invalid dictionary.
 std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTAtom name) {
@@ -29,7 +37,7 @@ std::unique_ptr<PDXObjectRec> PDDrawXObjectRecord(PDContentMachine* machine, RTA
         PDContentReportMissing(machine, kContentXObjectMissing, atom::XObject, name);
         return nullptr;
     }
-    const RTAtom subtype = LumDictGetName(stream, atom::Subtype2, LumDictGetName(stream, atom::Subtype));
+    const RTAtom subtype = SubtypeOf(stream);
     std::unique_ptr<PDXObjectRec> record =
         subtype == atom::Image ? PDImageXObjectSetUp(machine, stream) : std::make_unique<PDXObjectRec>();
     if (!record) return nullptr;

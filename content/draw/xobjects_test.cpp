@@ -80,6 +80,7 @@ TEST_F(XObjects, ProblemsAreReportedAndTheRestIsDrawn) {
         {Parse("<< /Subtype /Form >>"), "2007001B(X)", "..........RR"},
         {Stream("", "/Subtype /PS"), "", "..........RR"},
         {Stream("", "/Subtype /Movie"), "2007001D(Movie)", "..........RR"},
+        {Stream("", "/Subtype (Movie)"), "2007001D()", "..........RR"},
         {Stream("", "/Subtype /Image /Subtype2 /PS"), "", "..........RR"},
         {Form("0 0 1 rg 0 0 1 1 re f Q"), "2007000B()", "B.........RR"},
         {Form("0 0 1 rg 0 0 1 1 re f 3 J"), "20070003()", "B.........RR"},
