@@ -86,7 +86,7 @@ struct PDXObjectRec : RTAllocated {
 // The operand of an instruction that draws an XObject. The XObject is looked up by its name when the
 // instruction is first executed.
 struct PDXObjectRef {
-    static constexpr int16_t kAnyResources = -1; // used for inline images, which do not depend on resources
+    static constexpr int16_t kAnyResources = -1; // used for inline images, which have no name to look up
 
     RTAtom name;
     int16_t resources; // the PDMachineResources::Version for which the name was looked up
