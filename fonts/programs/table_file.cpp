@@ -137,20 +137,25 @@ private:
             Put(limits, at, size_t(std::max(TTSReader(limits, at).U16(), least)), 2);
     }
 
-    // Adds missing metrics. The advance width is chosen so that the glyph has the same space on both sides.
+    // Adds missing metrics. The `hmtx` table has a width for each of the first `said` glyphs. The other
+    // glyphs are as wide as the last of these, and have only a side bearing. If widths are missing, too, each
+    // is chosen so that the glyph has the same space on both sides.
     void MendMetrics() {
         const size_t said = std::min(size_t(TTSReader(Find("hhea"), 34).U16()), glyphCount_);
         const size_t length = Find("hmtx").size();
-        if (said > 0 && length >= 4 * said + 2 * (glyphCount_ - said)) return;
-        Put(Rewrite("hhea", 36), 34, glyphCount_, 2);
-        Bytes& metrics = Rewrite("hmtx", 4 * glyphCount_);
-        for (size_t glyph = std::min(said, length / 4); glyph < glyphCount_; glyph++) {
+        if (said > 0 && length >= 2 * (said + glyphCount_)) return;
+        const bool hasWidths = said > 0 && length >= 4 * said;
+        const size_t widths = hasWidths ? said : glyphCount_;
+        Put(Rewrite("hhea", 36), 34, widths, 2);
+        Bytes& metrics = Rewrite("hmtx", 2 * (widths + glyphCount_));
+        size_t glyph = hasWidths ? length / 2 - said : std::min(said, length / 4);
+        for (; glyph < glyphCount_; glyph++) {
             TTSReader place(Find("loca"), glyph * placeBytes_);
             TTSReader box(Find("glyf"), (placeBytes_ == 4 ? place.U32() : 2 * size_t(place.U16())) + 2);
             const int left = box.S16();
             box.Skip(2);
-            Put(metrics, 4 * glyph, size_t(std::max(left + box.S16(), 0)), 2);
-            Put(metrics, 4 * glyph + 2, uint16_t(left), 2);
+            if (!hasWidths) Put(metrics, 4 * glyph, size_t(std::max(left + box.S16(), 0)), 2);
+            Put(metrics, hasWidths ? 2 * (said + glyph) : 4 * glyph + 2, uint16_t(left), 2);
         }
     }
 

@@ -52,8 +52,8 @@ private:
     }
 };
 
-// Returns the left and right sides of the box, in thousandths of an em.
-std::string BoxOf(const Damaged& font) {
+// Returns the left and right sides of a glyph, in thousandths of an em.
+std::string BoxOf(const Damaged& font, int glyph = 2) {
     struct Sides final : FEPathProcs {
         int left = 9999, right = 0;
         void MoveTo(FixedPoint to) override { LineTo(to); }
@@ -65,7 +65,7 @@ std::string BoxOf(const Damaged& font) {
     } sides;
     const FSProgramPtr program = FSOpenFontProgram(font.file);
     if (!program) return "no font";
-    if (!program->Outline(2, sides)) return "no glyph";
+    if (!program->Outline(glyph, sides)) return "no glyph";
     return std::to_string(sides.left) + " " + std::to_string(sides.right);
 }
 
@@ -94,6 +94,12 @@ TEST(TableFile, IsMended) {
     EXPECT_EQ(BoxOf(Damaged().Without("head")), "125 250") << "as if it had 2048 units";
     EXPECT_EQ(BoxOf(Damaged().Without("loca")), "no font");
     EXPECT_EQ(BoxOf(Damaged().Put("loca", 10, 5000).Put("loca", 14, 5100)), "no glyph") << "and not a blank";
+    // Only the last side bearing is missing. All glyphs have the same width, and glyph 1 keeps its place.
+    Damaged monospaced;
+    monospaced.Put("hhea", 34, 1).Put("hmtx", 0, 512).Length("hmtx", 6);
+    EXPECT_EQ(BoxOf(monospaced), "250 500");
+    EXPECT_EQ(BoxOf(monospaced, 1), "98 106");
+    EXPECT_EQ(FSOpenFontProgram(monospaced.file)->Advance(2), kFixedHalf);
     Damaged blank;
     EXPECT_EQ(BoxOf(blank.Blank()), "9999 0") << "an empty box";
     FSShutdown();
