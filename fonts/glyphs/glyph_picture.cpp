@@ -56,13 +56,15 @@ bool CopyToLarge(const FEGlyphBitmap& bitmap, FEBitmapHandle* picture) {
     return true;
 }
 
+bool MakeBitsOfOutline(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle* picture);
+
 // Makes the picture of a glyph that is too large for a bitmap of the engine, or for which the engine has
 // failed. Leaves out hints, and pixels outside the clip.
 bool MakeLargeBits(const FSGlyphRequest& request, const FEGlyph& glyph, const Rect16& clip,
                    FEBitmapHandle* picture) {
     FERunShape shape;
     if (FEBuildCharBox(request.at, request.program.Engine(), glyph, &shape, nullptr, nullptr) != kFEDone)
-        return false;
+        return MakeBitsOfOutline(request, clip, picture);
     const Box box = Box{shape.xmin, shape.ymin, shape.xend, shape.yend}.Within(clip);
     if (!NewLarge(box, RoundUp(box.Width(), 16) / 8, picture)) return false;
     FEGlyphBitmap seen = {box.Width(), box.Height(), picture->rowBytes, -box.left, -box.top, {}};
@@ -173,6 +175,27 @@ void Cover(const Edges& edges, const Box& box, const FSSampling& sampling, uint8
         for (const auto& [from, to] : edges) coverage.Add({{from.x - x, from.y - y}, {to.x - x, to.y - y}});
         coverage.Paint(LevelsFor(sampling), rows + int64_t(top - box.top) * rowBytes, rowBytes);
     }
+}
+
+// Makes the picture of a glyph at a size that the engine refuses. Each pixel has one bit, which is set if the
+// outline covers about half of the pixel or more.
+bool MakeBitsOfOutline(const FSGlyphRequest& request, const Rect16& clip, FEBitmapHandle* picture) {
+    static Edges edges; // its memory is reused
+    GetEdges(request, &edges);
+    const Box box = Move(edges, {}).Within(clip);
+    FEWork::done += int64_t(edges.size()) * (kEdge + kEdgeRow * std::max(box.Height(), 0));
+    FEBitmapHandle levels;
+    if (!NewLarge(box, RoundUp(box.Width(), 8), &levels) ||
+        !NewLarge(box, RoundUp(box.Width(), 16) / 8, picture))
+        return false;
+    Cover(edges, box, request.sampling, levels.bits.data(), levels.rowBytes);
+    for (int64_t y = 0; y < box.Height(); y++) {
+        const uint8_t* from = levels.bits.data() + y * levels.rowBytes;
+        uint8_t* to = picture->bits.data() + y * picture->rowBytes;
+        for (int x = 0; x < box.Width(); x++)
+            if (from[x]) to[x / 8] |= uint8_t(0x80 >> x % 8);
+    }
+    return true;
 }
 
 int32_t PhaseKey(int phaseX, int phaseY) { return phaseY * 8 + phaseX; }

@@ -55,6 +55,17 @@ TEST(GlyphPictures, StayAsTheyAreIfTheyCannotGetBolder) {
     FEFontRecCacheShutdown();
 }
 
+// The engine refuses this size. The stem goes from 400 to 1360 pixels, and the clip ends at 999.
+TEST(GlyphPictures, AreMadeAtEverySize) {
+    FECacheSetLimits(1 << 20, 1 << 18, 4096);
+    FEFontRecCacheInit();
+    const FEBitmapHandle picture =
+        PictureAt(8000, "", "50 250 hsbw 0 vmoveto 120 hlineto 700 vlineto -120 hlineto closepath endchar");
+    EXPECT_EQ(picture.width, 599);
+    EXPECT_EQ(picture.xOrigin, -400);
+    FEFontRecCacheShutdown();
+}
+
 // Text with too much estimated work is given up. So the estimate must not be much too high for ordinary
 // letters, or much too low for a hostile font.
 TEST(GlyphPictures, TellHowMuchWorkTheyAre) {
