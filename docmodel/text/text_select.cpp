@@ -52,6 +52,12 @@ static PDHeldWords WordsOf(const PDTextSelect* selection) {
 
 // --- Making selections -------------------------------------------------------------------
 
+std::vector<PDTextSelect> PDCopyOfSelection(const PDTextSelect* selection) {
+    std::vector<PDTextSelect> copy;
+    for (; selection; selection = selection->next) copy.push_back(*selection);
+    return copy;
+}
+
 PDTextSelect* PDTextSelectNewForPage(const PDPageMark& page, PDWordRanges ranges) {
     return ranges.empty() ? nullptr : new PDTextSelect{.page = page, .ranges = std::move(ranges)};
 }
@@ -335,10 +341,10 @@ void PDTextSelectHitListDestroy(uint8_t* list) { RTfree(list); }
 // Calls work(quad) for the quadrilateral around each selected word, until `work` returns false. A word that
 // is broken across lines has several quadrilaterals. Leaves out the selections on other pages that are linked
 // to `selection`.
-template <class Work> static void ForEachQuad(const PDTextSelect* selection, Work work) {
-    const PDHeldWords words = WordsOf(selection);
-    for (size_t i = 0; i < selection->ranges.size(); i++) { // `work` may add ranges
-        for (const PDWord* word : PDWordsOfRange(words.InContent(), selection->ranges[i])) {
+template <class Work> static void ForEachQuad(const PDTextSelect& selection, Work work) {
+    const PDHeldWords words = WordsOf(&selection);
+    for (const PDTextSelectRange& range : selection.ranges) {
+        for (const PDWord* word : PDWordsOfRange(words.InContent(), range)) {
             for (int32_t n = 0; n < PDWordGetNumQuads(word); n++) {
                 if (!work(NthQuad(word, n))) return;
             }
@@ -347,10 +353,13 @@ template <class Work> static void ForEachQuad(const PDTextSelect* selection, Wor
 }
 
 void PDTextSelectEnumQuads(PDTextSelect* selection, PDTextSelectEnumQuadProc procedure, RTWord clientData) {
-    if (selection && !procedure) Raise(kErrorBadParameter);
-    for (; selection; selection = selection->next) {
-        const int32_t page = selection->page.Number();
-        ForEachQuad(selection, [&](const FixedQuad& quad) { return procedure(clientData, page, &quad); });
+    if (!selection) return;
+    if (!procedure) Raise(kErrorBadParameter);
+    PDDocAcquire(selection->page.Doc());
+    const PDDocPtr open(selection->page.Doc()); // `procedure` may close the document
+    for (const PDTextSelect& part : PDCopyOfSelection(selection)) {
+        const int32_t page = part.page.Number();
+        ForEachQuad(part, [&](const FixedQuad& quad) { return procedure(clientData, page, &quad); });
     }
 }
 

@@ -37,6 +37,10 @@ struct PDTextSelect : RTAllocated {
     PDTextSelect* next = nullptr;
 };
 
+// Returns a copy of `selection` and of the selections on other pages that are linked to it. Use the copies
+// while a client's procedure is called, because this procedure can destroy or change the selection.
+std::vector<PDTextSelect> PDCopyOfSelection(const PDTextSelect* selection);
+
 PDTextSelect* PDTextSelectNewForPage(const PDPageMark& page, PDWordRanges ranges); // null for no ranges
 
 // Returns as few ranges as possible for `words`, the indexes of words. They may be in any order, and may

@@ -140,10 +140,12 @@ private:
 void PDTextSelectEnumText(PDTextSelect* selection, PDTextSelectEnumTextProc procedure, RTWord clientData) {
     if (!selection) return;
     if (!procedure) Raise(kErrorBadParameter);
+    PDDocAcquire(selection->page.Doc());
+    const PDDocPtr open(selection->page.Doc()); // `procedure` may close the document
     RunSender sender(procedure, clientData);
-    for (; selection; selection = selection->next) {
-        sender.SendPage(selection);
-        if (selection->next && !sender.Send(kNewLine)) return;
+    for (PDTextSelect& part : PDCopyOfSelection(selection)) {
+        sender.SendPage(&part);
+        if (part.next && !sender.Send(kNewLine)) return;
     }
 }
 

@@ -238,6 +238,31 @@ TEST_F(TextSelect, AnErrorOfTheProcedureLeavesNoWordsHeld) {
     EXPECT_RAISES(kErrorOverReleased, Release());
 }
 
+// A plug-in can wait for the user in its procedure. Meanwhile, the user can select something else, or close
+// the document.
+TEST_F(TextSelect, AProcedureCanDestroyTheSelectionAndCloseTheDocument) {
+    static PDTextSelectPtr selection;
+    static const auto close = [](RTWord place) -> RTBool {
+        selection.reset();
+        if (auto& open = *reinterpret_cast<PDDoc**>(place)) PDDocRelease(std::exchange(open, nullptr));
+        return true;
+    };
+    const PDTextSelectEnumTextProc closeAtText = [](RTWord place, PDFont*, Fixed, const PDStyleColor*,
+                                                    const char*, int32_t) { return close(place); };
+    const PDTextSelectEnumQuadProc closeAtQuad = [](RTWord place, int32_t, const FixedQuad*) {
+        return close(place);
+    };
+    const auto place = reinterpret_cast<RTWord>(&doc);
+    for (const bool readsText : {true, false}) {
+        OpenPages({Text("(a b) Tj"), Text("(c) Tj")});
+        selection = Select();
+        PDTextSelectExtend(selection.get(), Select({{0, 1, 0, 0}}, 1).release());
+        readsText ? PDTextSelectEnumText(selection.get(), closeAtText, place)
+                  : PDTextSelectEnumQuads(selection.get(), closeAtQuad, place);
+        EXPECT_FALSE(doc);
+    }
+}
+
 TEST_F(TextSelect, PagesWithNotes) {
     doc = Open(PagesText({"", "/Annots [null << /Subtype /Link >>]", "/Annots [5 << /Subtype /Text >>]"},
                          "/MediaBox [0 0 400 400]"));
