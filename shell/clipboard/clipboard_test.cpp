@@ -10,6 +10,9 @@
 #include "viewer/tools/graphics_selection.h"
 #include "viewer/tools/text_selection.h"
 
+#include <fstream>
+#include <sstream>
+
 namespace {
 
 uintptr_t OnClipboard(uint32_t format) {
@@ -69,6 +72,26 @@ TEST_F(ViewerTest, EachFormatOfPageTextBringsItsOwnOutputs) {
         UIDocGetPageText(doc, 0, nullptr, format, note, WordOf(&outputs));
         EXPECT_EQ(outputs, expected);
     }
+}
+
+TEST_F(ViewerTest, TheDocumentCanBeClosedBetweenTheOutputsOfItsText) {
+    // The rich text contains the name of this font, because it is embedded.
+    std::ostringstream font;
+    font << std::ifstream("/usr/share/fonts/type1/urw-base35/P052-Bold.t1").rdbuf();
+    Objects objects =
+        Pages({"BT /E 12 Tf 20 150 Td (text) Tj ET"}, "", "/Resources << /Font << /E 3 0 R >> >>");
+    objects.push_back({3, "<< /Type /Font /Subtype /Type1 /BaseFont /P052-Bold /FontDescriptor 4 0 R >>"});
+    objects.push_back({4, "<< /Flags 32 /FontFile 5 0 R >>"});
+    objects.push_back({5, Stream(font.str())});
+    static UIDoc* doc;
+    doc = Open(objects);
+    const UITextCopyProc close = [](RTAtom format, char*, int32_t, RTWord target) {
+        *AddressOf<std::string>(target) += RTAtomGetString(format);
+        if (doc) UIDocClose(std::exchange(doc, nullptr), true);
+    };
+    std::string outputs;
+    UIDocGetPageText(doc, 0, nullptr, atom::All, close, WordOf(&outputs));
+    EXPECT_EQ(outputs, "TextRTF");
 }
 
 TEST_F(ViewerTest, APartOfAPageIsCopiedAsBitmapAndMetafile) {

@@ -205,6 +205,8 @@ void UIDocGetPageText(UIDoc* doc, int32_t page, PDTextSelect* selection, RTAtom 
     if (!doc) return;
     if (!output) Raise(kErrorBadParameter);
     if (!MayCopy(doc)) Raise(kErrorNotPermitted);
+    PDDocAcquire(UIDocGetPDDoc(doc));
+    const PDDocPtr open(UIDocGetPDDoc(doc)); // `output` may close the document
 
     const PDTextSelectPtr wholePage = selection ? nullptr : SelectWholePage(UIDocGetPDDoc(doc), page);
     if (!selection && !(selection = wholePage.get())) Raise(kErrorNoText);
