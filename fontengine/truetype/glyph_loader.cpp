@@ -8,6 +8,9 @@ namespace {
 constexpr int kMaxDepth = 16;
 constexpr int kMaxComponents = 1000; // in one glyph, including nested components
 constexpr size_t kMaxPoints = UINT16_MAX;
+// The number of phantom points that a composite glyph takes over from a component with kUseMyMetrics: both
+// origins and the advance.
+constexpr int kMetricsCount = kSecondOrigin + 1;
 
 enum PointFlag { kOnCurve = 1, kShortX = 2, kShortY = 4, kRepeat = 8, kSameX = 0x10, kSameY = 0x20 };
 
@@ -144,7 +147,7 @@ TTSGlyphLoader::Part TTSGlyphLoader::Read(int glyph, int depth) {
 
     Part part = {int(points_.size()), 0, ends_.size()};
     std::span<const uint8_t> instructions;
-    TTSPoint componentMetrics[2];
+    TTSPoint componentMetrics[kMetricsCount];
     bool useComponentMetrics = false;
     if (contours > 0) {
         instructions = ReadSimple(reader, contours, &part);
@@ -161,7 +164,7 @@ TTSGlyphLoader::Part TTSGlyphLoader::Read(int glyph, int depth) {
             ReadComponent(component, part, depth);
             if (flags & kUseMyMetrics) {
                 useComponentMetrics = true;
-                std::copy_n(points_.end() - kPhantomCount, 2, componentMetrics);
+                std::copy_n(points_.end() - kPhantomCount, kMetricsCount, componentMetrics);
             }
             points_.resize(points_.size() - kPhantomCount);
         } while (flags & kMoreComponents);
@@ -173,7 +176,7 @@ TTSGlyphLoader::Part TTSGlyphLoader::Read(int glyph, int depth) {
     }
     Fit(part, metrics, leftEnd, contours < 0, instructions);
     metrics_ = metrics; // the outermost glyph sets its metrics last
-    if (useComponentMetrics) std::copy_n(componentMetrics, 2, Points(part) + part.pointCount);
+    if (useComponentMetrics) std::copy_n(componentMetrics, kMetricsCount, Points(part) + part.pointCount);
     return part;
 }
 
@@ -307,8 +310,8 @@ void TTSGlyphLoader::ReadComponent(const Component& component, const Part& whole
     transform_ = outerTransform;
     component_ = outerComponent;
 
-    TTSPoint *points = Points(part), *end = points + part.pointCount + kPhantomCount;
-    int before = part.firstPoint - whole.firstPoint;
+    TTSPoint* points = Points(part);
+    const int count = part.pointCount, before = part.firstPoint - whole.firstPoint;
     int32_t offset[2];
     if (component.flags & kOffsets) {
         offset[kX] = size_->scale(component.argument1);
@@ -320,11 +323,13 @@ void TTSGlyphLoader::ReadComponent(const Component& component, const Part& whole
         }
     } else {
         int fixed = uint16_t(component.argument1), moved = uint16_t(component.argument2);
-        if (fixed >= before || moved >= end - points)
+        if (fixed >= before || moved >= count + kPhantomCount)
             FERaise(kTTSBadPoints, "sfnt: components without a joint");
         for (int axis : {kX, kY}) offset[axis] = Sub(Points(whole)[fixed].now[axis], points[moved].now[axis]);
     }
-    for (TTSPoint* point = points; point < end; point++)
+    // The phantom points stay. Otherwise, if the whole glyph used the metrics of this component, its origin
+    // would move, too, and the offset would have no effect.
+    for (TTSPoint* point = points; point < points + count; point++)
         for (int axis : {kX, kY}) point->now[axis] = Add(point->now[axis], offset[axis]);
     for (size_t i = part.firstContour; i < ends_.size(); i++) ends_[i] = uint16_t(ends_[i] + before);
 }

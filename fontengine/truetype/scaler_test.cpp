@@ -262,6 +262,23 @@ TEST(TrueType, ComposesGlyphs) {
     EXPECT_EQ(at.Build(loose), kFENoGlyph) << "no such point";
 }
 
+// Many fonts state a wrong side bearing for letters with accents, because that of the letter counts.
+TEST(TrueType, PlacesComposedGlyphsByTheMetricsOfAComponent) {
+    enum { kWords = 1, kOffsets = 2, kUseMyMetrics = 0x200 };
+    for (int offset : {0, 100}) {
+        TestFont font;
+        const int letter = font.Add({Box(64, 0, 256, 128)}, 320);
+        const int placed = font.AddComposite({kWords | kOffsets, letter, offset, 0}, 320);
+        Code data;
+        TestFont::Put16(&data,
+                        {-1, 64 + offset, 0, 0, 0, kWords | kOffsets | kUseMyMetrics, letter, offset, 0});
+        constexpr int kWrong = 200;
+        const int composed = font.AddData(data, 512, kWrong);
+        Font at(font);
+        for (bool hinted : {false, true}) EXPECT_EQ(at.Outline(composed, hinted), at.Outline(placed, hinted));
+    }
+}
+
 TEST(TrueType, FollowsTheMatrix) {
     TestFont font;
     font.Add({Box(0, 0, 256, 64), Box(0, 64, 64, 192)}, 512); // an L
