@@ -90,6 +90,7 @@ void Usage::AddXObject(PDContentMachine* machine) {
     if (xobject->kind != atom::Form) return;
     const PDRsrcRef<PDForm> form = PDAcquire<PDForm>(xobject->object, machine);
     if (!form) return;
+    forms_.insert(xobject->object);
     const LumObj callers = machine->resources.Dict();
     const int32_t resources =
         form->usesCallerResources && LumObjIs(callers, kLumDict) ? LumObjGetID(callers) : 0;

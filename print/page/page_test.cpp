@@ -234,6 +234,15 @@ TEST_F(Contents, ShowTextForWhichTheySelectNoFont) {
     EXPECT_EQ(withFont("", "").DifferenceFrom(withFont("/Missing 12 Tf ", "/Missing 1 Tf ")), 0);
 }
 
+TEST_F(Contents, ReportOnlyProblemsOfFormsThatTheyDraw) {
+    for (const std::string content : {"0 0 9 9 re f", "/A Do"}) {
+        const PDDocPtr doc(Open(TextOf(
+            {content, "/XObject << /A 5 0 R >>", {Form("/Resources << >>", "BT (without a font) Tj ET")}})));
+        TestClient(doc.get()).Print();
+        EXPECT_EQ(PDDocGetNumErrors(doc.get()) > 0, content == "/A Do");
+    }
+}
+
 // Both color spaces declare 256 colors, but their tables have only two.
 TEST_F(Contents, UseTheColorsOfShortTables) {
     const TestPage page = {"/I cs 1 sc " + kBar + "/J cs 9 sc 0 50 100 40 re f",

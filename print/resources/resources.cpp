@@ -43,13 +43,22 @@ void WriteValue(const PageJob& job, LumObj object, RTAtom kind, Place place) {
     }
 }
 
+// Whether a form is drawn, as far as this is known. A form that a page never draws is not defined in the
+// setup of this page, because its faults would be reported to the user.
+bool IsDrawn(const PageJob& job, LumObj form) {
+    const Survey* survey = Survey::Of(job.tree);
+    return !survey || !survey->page || survey->page->usage.DrawsForm(form);
+}
+
 // Whether a resource can be defined in a setup of the print job, so that pages can refer to it by name. For
 // example, returns false if a color space is damaged. Writing it would raise an error, and an error in a
 // setup ends the whole job.
 bool CanDefine(const PageJob& job, LumObj object, RTAtom kind) {
     switch (kind) {
     case atom::ColorSpace: return bool(DecodeColorSpace(job, object));
-    case atom::Form: return IsReusableForm(object, job.tree) && PDAcquire<PDForm>(object, job.machine);
+    case atom::Form:
+        return IsReusableForm(object, job.tree) && IsDrawn(job, object) &&
+               PDAcquire<PDForm>(object, job.machine);
     case atom::Pattern: return bool(DecodePattern(job, object));
     case atom::Function:
     case atom::SpotFunction: return CanWriteFunction(job, object);
