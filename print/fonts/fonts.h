@@ -31,8 +31,8 @@ std::string PrinterNameOf(const PDFont* font, bool ignoreAlias = false);
 
 // Writes PostScript that defines a copy of the printer's font, with the encoding of the document's font.
 void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client);
-// Writes PostScript that sets the widths of a font to those in the document. Call WriteReencoding for this
-// font first.
+// Writes PostScript that sets the widths of a font to those in the document. If the document gives no widths,
+// this changes only codes without a glyph, which get the width 0. Call WriteReencoding for this font first.
 void WriteWidths(RTStm* stm, PDFont* font);
 
 // Defines a Type 3 font. The definition has only the glyphs that the current page shows. In the setup of the

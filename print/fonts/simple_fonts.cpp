@@ -73,12 +73,8 @@ void WriteReencoding(RTStm* stm, PDFont* font, PDPrintClient* client) {
 void WriteWidths(RTStm* stm, PDFont* font) {
     const LumObj dict = PDFontGetLumObj(font);
     int16_t widths[256];
-    if (!LumDictKnown(dict, atom::Widths) || !PDFontGetWidths(font, widths)) return;
-    int first = 0, end = 256;
-    while (first < end && widths[first] == 0) first++;
-    while (first < end && widths[end - 1] == 0) end--;
-    PSPrintf(stm, "/%s %d [", NameOf(dict).c_str(), first);
-    WriteTable(stm, widths + first, end - first);
+    PSPrintf(stm, "/%s 0 [", NameOf(dict).c_str());
+    if (LumDictKnown(dict, atom::Widths) && PDFontGetWidths(font, widths)) WriteTable(stm, widths, 256);
     PSPrintf(stm, "] TW\n");
 }
 

@@ -243,6 +243,21 @@ TEST_F(Contents, ReportOnlyProblemsOfFormsThatTheyDraw) {
     }
 }
 
+TEST_F(Contents, KeepTheWidthsOfCodesWithoutAGlyph) {
+    const struct {
+        std::string widths, text, same;
+    } cases[] = {{"", "(A\\001B)", "(AB)"},
+                 {"/FirstChar 1 /LastChar 2 /Widths [500 1500]", "(\\001\\002A)", "-2000 (A)"}};
+    for (const auto& [widths, text, same] : cases) {
+        const auto printed = [&](const std::string& shown) {
+            return Printed(Job(
+                {"BT /F 20 Tf 5 40 Td [" + shown + "] TJ ET",
+                 "/Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Helvetica " + widths + " >> >>"}));
+        };
+        EXPECT_EQ(printed(text).DifferenceFrom(printed(same)), 0) << text;
+    }
+}
+
 // Both color spaces declare 256 colors, but their tables have only two.
 TEST_F(Contents, UseTheColorsOfShortTables) {
     const TestPage page = {"/I cs 1 sc " + kBar + "/J cs 9 sc 0 50 100 40 re f",
