@@ -11,13 +11,19 @@
 
 set(SUITE_FOLDER lib/vellixa)
 # CMake lists only the files of the last installation for "uninstall". This keeps those of earlier ones, which may be
-# in other folders. After an installation with sudo the list is root's, and a user can only replace it.
+# in other folders. After an installation with sudo the list is root's, and a user can only replace it. DESTDIR means
+# that a package is being made. Its files are not listed, because "uninstall" would otherwise delete those of the
+# installed package.
 set(INSTALLED_FILES ${CMAKE_BINARY_DIR}/install_manifest.txt)
-install(CODE "
+cmake_language(DEFER CALL install CODE "
+  if(NOT \"\$ENV{DESTDIR}\" STREQUAL \"\")
+    set(CMAKE_INSTALL_MANIFEST_FILES \"\")
+  endif()
   if(EXISTS \"${INSTALLED_FILES}\")
     file(COPY_FILE \"${INSTALLED_FILES}\" \"${INSTALLED_FILES}.new\")
     file(RENAME \"${INSTALLED_FILES}.new\" \"${INSTALLED_FILES}\")
-    file(STRINGS \"${INSTALLED_FILES}\" CMAKE_INSTALL_MANIFEST_FILES ENCODING UTF-8)
+    file(STRINGS \"${INSTALLED_FILES}\" earlier ENCODING UTF-8)
+    list(PREPEND CMAKE_INSTALL_MANIFEST_FILES \${earlier})
     list(REMOVE_DUPLICATES CMAKE_INSTALL_MANIFEST_FILES)
   endif()")
 install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)
