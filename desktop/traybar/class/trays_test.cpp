@@ -200,7 +200,7 @@ TEST_F(Trays, WhatCannotBeCopiedToAButtonIsNamedAndTheRestIsCopied) {
     Press({60, 95}, 1);
     Play({"move 70 95", "move 500 500", "hold Ctrl", "move " + Place(Button(0))});
     Release(1);
-    Play({"release Ctrl", "await Everything else was copied", "key Enter"});
+    Play({"release Ctrl", "await These files could not be copied", "key Enter"});
     for (const char* copy : {"Desktop\\Help\\Folder\\file", "Desktop\\Help\\Last", "Work\\Last"})
         EXPECT_TRUE(fs::exists(Host(copy))) << copy;
 }

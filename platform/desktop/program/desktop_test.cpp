@@ -385,10 +385,10 @@ TEST_F(Desktop, AShutdownThatCancelsACopyWaitsUntilTheUserHasReadWhatWasSkipped)
     Play({"await Files", "key Ctrl+a", "key Shift+F10"});
     Write("share.silent", ""); // so copying B does not end
     Play({"key u", "close", "wait 1500", "key Alt+y"}, "handled");
-    Play({"await Everything else was copied"});
+    Play({"await These files could not be copied"});
     setenv("TEXT", "Letter", 1);
     const PID program = author.Start();
-    Play({"await Letter", "key Ctrl+Esc", "key f", "key Enter", "await Everything else was copied"});
+    Play({"await Letter", "key Ctrl+Esc", "key f", "key Enter", "await These files could not be copied"});
     Play({"key Enter", "await Keep Letter?", "key Alt+y"});
     Role::Crash(program);
 }
