@@ -159,16 +159,16 @@ void PDContentMachineSetWordProc(PDContentMachine* machine, PDWordProc procedure
 
 const PDDrawState& PDContentMachineGetState(PDContentMachine* machine);
 
-// Returns the record of a path (PDPathRec), or of a shown string or TJ array (PDTextShowRec). `element` is
-// the value that the element procedure has received.
+// Returns the record of an element of the content: a PDPathRec for a path, or a PDTextShowRec for a shown
+// string or TJ array. `element` is the value that the element procedure has received.
 //
 // The strings and numbers of a TJ array are in a separate PDArrayRec. To get it, pass the field `body` of the
 // array's PDTextShowRec as `element`.
 void* PDContentMachineGetTextState(PDContentMachine* machine, int32_t element);
-// In spite of its name, this function returns the bytes of a string in the content. The 16 bits before the
-// first byte contain the number of bytes. `offset` is the field `body` of a string's PDTextShowRec, or the
-// field `value` of a string in a PDArrayRec.
+// Returns the bytes of a string in the content. The 16 bits before the first byte contain the number of
+// bytes. `offset` is the field `body` of a string's PDTextShowRec, or the field `value` of a string in a
+// PDArrayRec.
 uint8_t* PDContentMachineGetFont(PDContentMachine* machine, int32_t offset);
-// In spite of its name, this function returns the record of an XObject or inline image. `element` is the
-// value that the element procedure has received.
+// Returns the record of an XObject or inline image. `element` is the value that the element procedure has
+// received.
 PDXObjectRec* PDContentMachineGetGState(PDContentMachine* machine, int32_t element);

@@ -4,9 +4,10 @@
 
 #include "fontengine/caches.h"
 
-// Creates the cache of scaled fonts (FEMatrixEntry) and the cache of their glyphs. A scaled font is a font
-// together with the matrix that scales its glyphs. `budget` limits the total size of both caches in bytes.
-// Bitmaps of more than `largestGlyph` bytes are not cached.
+// Sets the memory budget for glyphs. Creates the cache of scaled fonts (FEMatrixEntry) and the cache of their
+// glyphs, in place of existing ones. A scaled font is a font together with the matrix that scales its glyphs.
+// `budget` limits the total size of both caches in bytes. Bitmaps of more than `largestGlyph` bytes are not
+// cached.
 void FECacheBudgetApply(int32_t budget, int32_t largestGlyph);
 void FEGlyphCachesDestroy();
 // Evicts glyphs from the cache until at least `need` bytes are freed. Frees fewer bytes if too few glyphs can

@@ -113,9 +113,9 @@ public:
     // Frees the memory that the engine keeps for the next glyph.
     virtual void ReleaseMemory() {}
 
-    // Makes a transform ready for the next glyph. Call this after a function such as BuildBitmap has returned
-    // kFECollect, which means that it has succeeded. Returns kFEDone, or kFECollect if a glyph is still being
-    // built.
+    // Makes a transform ready for the next glyph, and returns kFEDone. Call this when a function such as
+    // BuildBitmap has returned kFECollect, which means that it has built its glyph. If a glyph is still being
+    // built, does nothing and returns kFECollect.
     static int Collect(FETransform& at);
 };
 

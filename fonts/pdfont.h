@@ -154,8 +154,8 @@ RTAtom PDFontGetEncodingAtom(const PDFont* font);
 // Returns the name in the Encoding entry of the font dictionary as text, or null if there is none.
 VELX_API const char* PDFontGetEncodingName(const PDFont* font);
 
-// Returns 1 if the font seems to have the standard Latin letters, according to its kind, name and flags,
-// otherwise 0.
+// Returns the character set of the font: 1 for the standard Latin letters, or 0 for any other. This is a
+// guess from the kind, the name and the flags of the font.
 VELX_API int16_t PDFontGetCharSet(PDFont* font);
 
 // Converts the first code in `text` to Unicode, and writes the result to `unicode`, as up to `room` units of

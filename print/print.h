@@ -56,7 +56,9 @@ struct PDPrintParams {
     // If `ranges` is null or `rangeCount` is less than 1, all pages are printed.
     PDPrintPageRange* ranges = nullptr;
     int32_t rangeCount = 0;
-    // Whether the job contains the procedure that PDPageEmitPSOrient needs if its parameter `fit` is set.
+    // Whether pages that are larger than the printable area are shrunk. The job then contains the necessary
+    // procedure. The client must also pass this value to PDPageEmitPSOrient, which writes the call of the
+    // procedure.
     RTBool fitToPage = false;
     RTBool annotations = true;
     RTBool emitPostScript = true; // if this is false, only the client's procedures write PostScript

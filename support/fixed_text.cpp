@@ -98,10 +98,10 @@ static float AsWritten(Fixed x, int mostDecimals) {
 DoubleMatrix DoubleMatrixAsWritten(const DoubleMatrix& m) {
     const auto factor = [](double x) -> double {
         if (std::abs(x) >= 32768 || x != RoundToFixedStep(x)) return x;
-        // AsWritten replaces `x` by the shortest decimal number that becomes the same Fixed. With five
-        // decimals, there always is such a number, but it can differ too much from a small `x`: 3 / 4096
-        // would become 0.00073, which is 0.3 % smaller. So for a small `x`, AsWritten may use only four
-        // decimals. If four are not enough, it leaves `x` unchanged.
+        // AsWritten replaces `x` by the shortest decimal number that becomes the same Fixed. Such a number
+        // never needs more than five decimals. But if `x` is small, a number with five decimals can differ
+        // too much from it: 3 / 4096 would become 0.00073, which is 0.3 % smaller. So a small `x` stays
+        // unchanged if four decimals are not enough.
         return AsWritten(NearestFixed(x), std::abs(x) < 1.0 / 16 ? 4 : 5);
     };
     return {factor(m.a), factor(m.b), factor(m.c), factor(m.d), m.h, m.v};

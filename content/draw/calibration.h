@@ -22,7 +22,6 @@ VELX_API RTBool PDColorCalGet(PDColorCal* calibration); // always true
 // Applies the calibration to all screens. Returns false if one of them cannot use it.
 VELX_API RTBool PDColorCalApplyToDevices();
 
-// Both functions do the same: they restore the calibration of a typical screen. Call PDColorCalApplyToDevices
-// afterwards.
+// These functions restore the calibration of a typical screen. Call PDColorCalApplyToDevices afterwards.
 VELX_API void PrefSetDefColorCal();
 VELX_API void PrefSetColorCal();

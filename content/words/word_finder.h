@@ -67,9 +67,9 @@ VELX_API void PDWordFinderSetPageProc(PDWordFinder* finder, PDWordPageProc proce
 // page content. `sorted` and `contentOrder` may be null. If the page has no words, or if an error is raised,
 // only `count` is set, to 0.
 //
-// To get the sorted table, create the finder with kFinderSorts. Without this flag, `sorted` is not set if the
-// words of the page are already cached. If the finder was created without kFinderContentOrder, `contentOrder`
-// receives null.
+// To get the sorted table in every case, create the finder with kFinderSorts. Without this flag, `sorted` is
+// left unchanged if the words of the page are already cached. If the finder was created without
+// kFinderContentOrder, `contentOrder` receives null.
 VELX_API void PDWordFinderAcquireWordList(PDWordFinder* finder, int32_t page, PDWord** first,
                                           PDWord*** sorted, PDWord*** contentOrder, int32_t* count);
 VELX_API void PDWordFinderReleaseWordList(PDWordFinder* finder, int32_t page);

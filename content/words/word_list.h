@@ -48,9 +48,9 @@ struct PDWord {
     void ReadAs(PDTurn how);
 };
 
-// The start of the second or a later part of a joined word. `firstChar` is the index of the part's first
-// character in the word, and `offset` the position of this character among all characters that the page
-// shows.
+// A place where two parts of a word were joined, for example the parts before and after a hyphen at the end
+// of a line. `firstChar` is the index in the word of the first character after this place. `offset` is the
+// position of this character among all characters that the page shows.
 struct PDWordJoint {
     int32_t firstChar, offset;
 };

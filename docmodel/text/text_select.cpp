@@ -146,10 +146,10 @@ public:
         for (size_t i = size_t(end); i-- > 0;) behind[i] = std::min(behind[i], behind[i + 1]);
 
         std::ranges::sort(starts, std::greater());
-        // The content can draw other words between the two pieces of a broken word. A character of these
-        // words is then between the start and the end of the broken word, but does not belong to it. A broken
-        // word has the index of the piece that is drawn last, which is higher than the indexes of the words
-        // between the pieces. So choose the word with the lowest index.
+        // A word can be broken into two pieces, and the content can draw other words between them. The
+        // characters of these other words then lie between the start and the end of the broken word, too. A
+        // broken word has the index of the piece that is drawn last, so the other words have lower indexes.
+        // Choose the word with the lowest index.
         std::priority_queue<int32_t, std::vector<int32_t>, std::greater<>> open;
         for (int32_t character = 0; character < end; character++) {
             for (; !starts.empty() && starts.back().first <= character; starts.pop_back())

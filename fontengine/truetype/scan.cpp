@@ -58,11 +58,12 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 // set. So the segment is treated as if it were moved slightly outwards. Seen in the direction of the segment,
 // this is to the left, because the inside of a glyph is to the right of its outline.
 //
-// The other parameters depend on whether the center line belongs to a row or a column:
-// - `side` is 1 for a row: a segment that runs to the right is moved up, to higher coordinates. It is -1 for
-//   a column: a segment that runs up is moved to the left, to lower coordinates.
-// - `forwardIsStart` is true for a row, because the inside of a row starts where the outline goes up. It is
-//   false for a column, because the inside of a column starts where the outline goes to the left.
+// `side` is 1 for a row and -1 for a column. It says how a segment is moved that runs towards higher
+// coordinates. In a row, such a segment runs to the right and is moved up, to higher coordinates. In a
+// column, it runs up and is moved to the left, to lower coordinates.
+//
+// `forwardIsStart` is true for a row, because the inside of a row starts where the outline goes up. It is
+// false for a column, because the inside of a column starts where the outline goes to the left.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {

@@ -38,12 +38,11 @@ public:
     // equal, it considers only the counters between neighbors in a group.
     //
     // `data` has the number of groups of horizontal stems, and then these groups. After that, it has the same
-    // for vertical stems. Each stem has two numbers, a distance and its width. The distance is measured from
-    // the upper or right edge of the previous stem in the group, or from `origin` for the first stem. It ends
-    // at the lower or left edge of the stem.
+    // for vertical stems. Each stem has two numbers, a distance and a width. The distance leads from the
+    // upper or right edge of the previous stem in the group to the lower or left edge of this stem. For the
+    // first stem, it begins at `origin` instead.
     //
-    // The last stem of a group is marked by a negative width. Its distance ends at its upper or right edge
-    // instead.
+    // The last stem of a group has a negative width, and its distance leads to its upper or right edge.
     void AddCounters(std::span<const Fixed> data, FixedPoint origin);
 
     // Applies the hints to a point of the outline. The result is still in character space.

@@ -28,8 +28,9 @@ private:
     //
     // - An entry whose `pull` is 0 is a target: stems of similar width can get its width. The standard width
     //   is a target, and so is each width that is far enough from the other entries.
-    // - All other entries are too close to another entry to be targets. If such an entry is between the width
-    //   of a stem and a target, the stem can become `pull` pixels wide, instead of as wide as the target.
+    // - Any other entry is too close to another one to be a target. Its `pull` is a width in pixels. If the
+    //   entry is between the width of a stem and a target, the stem can get the width `pull` instead of the
+    //   target's width.
     //
     // `ratio` is `pull` divided by `device`.
     struct Entry {

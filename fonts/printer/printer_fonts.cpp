@@ -115,8 +115,8 @@ public:
     }
 
     // Adds the glyph that `code` shows in the document's font. On the printer, this glyph has the code
-    // `place`. Its name there is `name` if possible. Another name does no harm, because the printer uses the
-    // font by its codes.
+    // `place`. It gets the name `name` if that is possible, and another name otherwise. Its name does not
+    // matter, because the printed text contains only codes.
     void Add(int place, std::string_view code, const char* name) {
         const auto* text = reinterpret_cast<const uint8_t*>(code.data());
         auto length = int32_t(code.size());

@@ -43,8 +43,9 @@ public:
 
     // Returns the number that identifies the glyphs of this font program in the caches of the engine.
     virtual int32_t CacheKey() const { return rec_->serial; }
-    // Prepares the engine to build a glyph of this font program. `at` is the entry for this font program and
-    // `matrix` in the engine's cache. Returns the FEGlyph to pass to functions such as FEBuildCharBitmap.
+    // Prepares the engine to build a glyph of this font program. The engine's cache has an entry for each
+    // font program and matrix. `at` is the entry for this font program and `matrix`. Returns the FEGlyph to
+    // pass to functions such as FEBuildCharBitmap.
     virtual FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const;
 
     Fixed Advance(int glyph) const; // the advance width in ems, or 0 if the glyph is damaged

@@ -134,9 +134,9 @@ void Picture::EachLine(const Band& band, const Target& target, Range lines, Rang
     const double firstRow = image.top - (rows.IsSmooth() ? 1 : 0);
     next_ = std::max({next_, lines.begin, int64_t((firstRow - rows.begin) / rows.perPixel)});
     SampleReader samples(image, indexed_ ? palette_ : nullptr, memory_);
-    // Estimated nanoseconds for a line. A line that a clip hides takes as long as a visible one.
     const double samplesOfPixel =
         axis.perPixel * std::min<double>(rows.perPixel + 1, std::max(image.bottom - image.top, 1));
+    // Estimated nanoseconds for each line, even if a clip hides it.
     const int64_t timeForLine = 50 + int64_t(double(columns.end - columns.begin) *
                                              (1 + samplesOfPixel * double(samples.TimeForSample()) +
                                               (colors_ ? colors_->TimeForPixel() : 1)));

@@ -40,11 +40,12 @@ struct RTCipherKey;
 struct RTCipherMethod;
 struct RTCipherInfoType;
 
-// A procedure that identifies a kind of information. Pass RTCipherAlgInfoRC4 to RTCipherAlgSetInfo and
-// RTCipherAlgGetInfo, and RTCipherKeyInfoItem to RTCipherKeySetInfo and RTCipherKeyGetInfo.
+// A procedure that stands for a kind of data. RTCipherAlgInfoRC4 stands for the choice of the algorithm RC4.
+// Pass it to RTCipherAlgSetInfo and RTCipherAlgGetInfo. RTCipherKeyInfoItem stands for the bytes of a key.
+// Pass it to RTCipherKeySetInfo and RTCipherKeyGetInfo.
 //
-// These functions call the procedure, which stores the identifier in `type`. It returns 0 if the information
-// is for an algorithm object, and another value if it is for a key object.
+// The procedure stores an identifier of its kind of data in `type`. It returns 0 if the data is for an
+// algorithm object, and another value if it is for a key object.
 using RTCipherInfoProc = int32_t (*)(const RTCipherInfoType** type);
 int32_t RTCipherAlgInfoRC4(const RTCipherInfoType** type);  // needs no information
 int32_t RTCipherKeyInfoItem(const RTCipherInfoType** type); // the information is an RTCipherItem

@@ -67,8 +67,8 @@ VELX_API APIRET MouSetEventMask(uint16_t buttons); // which buttons are reported
 VELX_API APIRET MouGetNumQueEl(int* events);
 // Reads the next mouse event, or returns ERROR_MOUSE_NO_DATA if there is none.
 VELX_API APIRET MouReadEventQue(MOUEVENTINFO* event);
-// Returns the position of the last mouse event, or the one that MouSetPtrPos has set since then. MouSetPtrPos
-// does not move the pointer that the user sees.
+// These functions return and change the stored position of the mouse. Each mouse event stores its position,
+// too. The pointer on the screen does not move.
 VELX_API APIRET MouGetPtrPos(int* row, int* column);
 VELX_API APIRET MouSetPtrPos(int row, int column);
 // These functions change the terminal's mouse pointer to an arrow and back, if the terminal supports this.

@@ -11,8 +11,9 @@
 
 namespace platform {
 
-// Marks this machine as one whose desktop may have objects that somebody else has made. A program must call
-// this before it adds such objects, and must not add them if this returns false.
+// Records that this machine's desktop may have objects that its user has not made, such as objects from a
+// backup of another machine. From then on, the desktop asks the user before it starts a program by itself for
+// the first time. Call this before you add such objects. If it returns false, do not add them.
 VELX_TYPE bool NoteForeignObjects();
 VELX_TYPE bool MayHaveForeignObjects();
 

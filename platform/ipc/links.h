@@ -43,7 +43,8 @@ void Answer(const Packet& question, Packet answer);
 // `procedure` is already scheduled.
 void CallLater(void (*procedure)(), uint32_t milliseconds);
 
-// Removes the shared memory, semaphores, pipes and queues of processes that ended without closing them.
+// Removes the files of shared memory, semaphores, pipes and queues that are no longer in use. A process that
+// is killed leaves such files behind.
 VELX_TYPE void RemoveAbandonedFiles();
 
 } // namespace platform

@@ -270,8 +270,8 @@ uint32_t NewHandle();
 
 // Records an error code for WinGetLastError, and returns false.
 bool Fail(uint32_t error);
-// Returns the window with a handle. If there is none, records PMERR_INVALID_HWND and returns null. Call this
-// with the desk's lock.
+// Returns the window whose handle is `handle`. If there is none, records PMERR_INVALID_HWND and returns null.
+// The caller must hold the desk's lock.
 Window* FindOrFail(HWND handle);
 
 } // namespace platform

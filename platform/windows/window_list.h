@@ -36,6 +36,6 @@ VELX_API bool WinQuerySwitchList(std::vector<SWENTRY>* entries); // the topmost 
 // Shows, restores and activates a window of the window list, without waiting for its program.
 VELX_API bool WinSwitchToProgram(HSWITCH entry);
 enum SwitchAction { SWITCH_MINIMIZE = 2 };
-// Minimizes a window of the window list, and waits until its program has done that. `action` must be
-// SWITCH_MINIMIZE.
+// Does what `action` says to a window of the window list, and waits until its program has done that. The only
+// action is to minimize the window.
 VELX_API bool WinSwitchToProgram2(HSWITCH entry, SwitchAction action);

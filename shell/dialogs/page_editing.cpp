@@ -61,8 +61,8 @@ protected:
     }
 
 private:
-    // Called after a press on an arrow button of the field `id`. If the first page is now behind the last
-    // one, gives this field the number of the other field.
+    // Called after a press on an arrow button of the field `id`. The number of the first page must not be
+    // higher than that of the last page. If it is, the field gets the number in the other field.
     void Spun(uint32_t id) {
         if (id != kFirst && id != kLast) return;
         const int32_t first = Item(kFirst).SpinValue(), last = Item(kLast).SpinValue();

@@ -28,8 +28,8 @@ namespace {
 class Chain {
 public:
     explicit Chain(PDAction first) {
-        // If the first action is an array, this array is a destination. An array in the entry Next of an
-        // action is a list of actions.
+        // In place of the first action, there can be a destination, which is an array. Do not pass it to
+        // Follow, which would read the array as a list of actions.
         if (LumObjIs(first, kLumArray))
             actions.push_back(first);
         else

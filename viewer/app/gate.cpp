@@ -73,9 +73,9 @@ bool MaySend(UIDoc* doc, const std::string& target) {
     const std::string own = AddressOf(doc), server = platform::ServerOf(target);
     if (platform::IsSameServer(own, target)) return true;
     const bool lacksEncryption = server == platform::ServerOf(own);
-    // A message box replaces aliases (bytes that stand for characters outside the code page) by these
-    // characters. If `target` contained such bytes, the user would not see the address to which the data is
-    // sent. TextShownAs makes the message box show the bytes themselves.
+    // An alias is a code such as "~OJ0OGRU0", and a message box shows the character or text for which it
+    // stands. An address can contain such a code. The user would then see another address than the one to
+    // which the data is sent. TextShownAs makes the message box show the code itself.
     const std::string receiver = server.empty() ? '"' + platform::TextShownAs(OneLine(target)) + '"'
                                                 : '"' + (lacksEncryption ? "http://" + server : server) + '"';
     const std::string question = Format(Text(kTextSendElsewhere), {receiver});

@@ -9,7 +9,7 @@ namespace viewer {
 enum TextId : int32_t {
     kNoText = 0,
 
-    // Help lines for tools, and for what is under the pointer.
+    // Help lines. They describe menu items, tools, and what is under the pointer in a document's window.
     kHelpRecentFile = 49,
     kHelpBringToFront = 50,
     kHelpHideBookmarks = 56,

@@ -81,9 +81,9 @@ VELX_API void UIToolBarGetFrame(UIToolBar* toolbar, UIRect* frame);
 // Redraws the buttons that have become enabled, disabled, marked or unmarked since they were drawn, in all
 // windows that show the toolbar.
 VELX_API void UIToolBarUpdateButtonStates(UIToolBar* toolbar);
-// Call these functions in pairs around several changes of the toolbar. At the end of the outermost pair,
-// UIToolBarResumeUpdates updates the states of all buttons. In spite of their names, these functions hold
-// back no updates: UIToolBarUpdateButtonStates also works between the calls.
+// Call these functions before and after a group of changes to the toolbar. Such groups can be nested. At the
+// end of the outermost group, UIToolBarResumeUpdates updates the states of all buttons. Within a group, you
+// can still call UIToolBarUpdateButtonStates, which updates the buttons at once.
 VELX_API void UIToolBarSuspendUpdates(UIToolBar* toolbar);
 VELX_API void UIToolBarResumeUpdates(UIToolBar* toolbar);
 

@@ -219,8 +219,8 @@ VELX_API void UIPageViewDrawNow(UIPageView* pageView);
 VELX_API void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw);
 
 // Stores the rectangle of the current page in `page`. Stores the parts of the view around the page in the
-// other parameters, which may be null. In a continuous layout, these parts end at the sides of the page's
-// cell.
+// other parameters, which may be null. In a continuous layout, each page has a cell, and only the parts
+// inside the cell of the current page are stored.
 VELX_API void UIPageViewGetDrawRects(UIPageView* pageView, UIRect* page, UIRect* top, UIRect* left,
                                      UIRect* bottom, UIRect* right);
 

@@ -11,8 +11,8 @@ struct UIBookmarkView;
 
 VELX_API void UIBookmarkViewRegisterClass();
 
-// These functions create and delete the data of a bookmark pane. UIBookmarkViewDestroy does not destroy the
-// view of the pane, which is then empty.
+// UIBookmarkViewCreate shows the bookmarks of `doc` in `view`. UIBookmarkViewDestroy removes them from the
+// view, which remains and is then empty.
 VELX_API UIBookmarkView* UIBookmarkViewCreate(UIDoc* doc, UIView* view);
 VELX_API void UIBookmarkViewDestroy(UIBookmarkView* pane);
 

@@ -31,8 +31,8 @@ UIPageView* OpenFiveThousandWords(TestViewer& viewer) {
     return UIDocGetPageView(doc);
 }
 
-// Measures a step of a drag from the first word to the lower part of the page, where the pointer moves back
-// and forth by some lines.
+// Measures how long one movement of the pointer takes while the user selects text. The selection begins at
+// the first word. It ends in the lower part of the page, where the pointer moves up and down by some lines.
 void DragStep(benchmark::State& state) {
     TestViewer viewer;
     UIPageView* pageView = OpenFiveThousandWords(viewer);

@@ -79,7 +79,7 @@ VELX_API int box_measure(const char* text, int* lines);
 VELX_API const BoxRecord* box_open(int width, int row, const char* text, int attribute);
 VELX_API void box_close();
 
-// Beeps `count` times, if the attribute table enables sounds.
+// Beeps `count` times. Does nothing if sounds are turned off (see BoxAttributeFile::beep).
 VELX_API void box_beep(int count);
 VELX_API void box_tone(int frequency, int milliseconds);
 VELX_API void box_sleep(int milliseconds);

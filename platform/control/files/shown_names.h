@@ -40,11 +40,12 @@ VELX_TYPE void LearnName(const std::string& utf8);
 // "~OJ0OGRU0" for "ř".
 VELX_TYPE std::string Spelled(std::string_view text);
 
-// Converts `text`, a file name that the user has edited, to the name that drive paths contain for this file.
-// A name without aliases is returned unchanged.
+// Converts a file name that the user has edited to a name for drive paths. A name without aliases is returned
+// unchanged.
 //
-// For example, the code page may lack the "ř" in "Dvořák.pdf". The edited name then has an alias for this
-// character: "Dvo~OJ0OGRU0ák.pdf". A drive path has an alias for the whole name instead: "Dvok~01R97DAE.pdf".
+// In a name that the user edits, each character that the code page lacks has an alias. For example,
+// "Dvořák.pdf" is "Dvo~OJ0OGRU0ák.pdf" if the code page lacks the "ř". In a drive path, the whole name has
+// one alias instead: "Dvok~01R97DAE.pdf".
 VELX_TYPE std::string NameTypedAs(const std::string& text);
 // Converts a path that the user has edited to a drive path. `text` is a drive path, or a host path that
 // begins with a slash. An alias in `text` can stand for a single character that drive paths cannot contain,

@@ -45,8 +45,9 @@ bool HoldsNumbers(const struct stat& file);
 bool ClaimDesktop();
 uint32_t DesktopNumber(); // the number of the owner of the screen, or 0
 
-// These functions set and return the number of the process that owns the screen on which this process shows
-// its windows. Programs that this process starts use the same screen.
+// These functions set and return the number of this process's desktop session. A session is a screen with all
+// processes that show windows on it. Its number is the ProcessNumber of the process that owns the screen.
+// Programs that this process starts join the same session.
 void SetSessionNumber(uint32_t number);
 uint32_t SessionNumber();
 

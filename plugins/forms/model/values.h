@@ -13,7 +13,8 @@ LumObj FieldOptions(FormField* field); // the inherited Opt array, or null
 
 // Returns the index of the last option whose export value equals `value`, or -1 if there is none.
 int32_t OptionIndex(LumObj value, LumObj options);
-// Returns the export value of the option that OptionIndex finds, or null if there is none.
+// Searches for `value` among the export values of the options. Returns the equal export value, whose
+// characters may be encoded differently, or null if there is none.
 LumObj FormsFindOption(LumObj value, LumObj options);
 int32_t FormsFieldFindOption(FormField* field); // the index of the field's value; -1 if none
 void FormsFieldSelectOption(FormField* field, int32_t index);

@@ -26,9 +26,10 @@ struct Channel {
     const EWHConnection connection;
     EWHBrowserStub browser;
     bool delivers = true; // false once the browser has closed the document, ended, or stopped the transfer
-    // Whether the values in the document's form may be newer than auxiliary data that arrives now, such as an
-    // FDF file. This is so after a form was submitted, because the user may have filled it in before. It is
-    // also so after a return to the document, because the user's earlier values are then restored.
+    // Whether the user's entries in the document's form may be newer than auxiliary data that arrives now,
+    // such as an FDF file. This is so after the user has submitted the form; only the reply to it is then
+    // newer. It is also so after a return to the document, because the user's earlier entries are then
+    // restored.
     bool hasNewerData = false;
     // The number of events whose answers the browser is waiting for. The browser delivers no data meanwhile.
     int answering = 0;

@@ -59,8 +59,9 @@ namespace {
 constexpr int32_t kCursorAlwaysHidden = 1; // a value of kPrefFullScreenCursor
 
 // Whether `transition` has a visible effect. Some programs write a transition without an effect into every
-// page. The viewer ignores these transitions, except in full-screen mode. Before any transition, the new page
-// is drawn off-screen, and that can't be interrupted.
+// page. The viewer ignores these transitions, except in full-screen mode. Otherwise it would react slowly
+// when the user turns pages: for a transition, the new page is first drawn completely off-screen, and keys
+// and clicks are not handled until that is done.
 bool HasEffect(PDTrans transition) {
     const RTAtom style = PDTransGetSubtype(transition);
     return style != atom::Unknown && style != atom::R;

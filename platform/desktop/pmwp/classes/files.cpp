@@ -241,8 +241,9 @@ bool WPFileSystem::Rename(const std::string& path) {
     const bool isFolder = dynamic_cast<WPFolder*>(this);
     // Whether the move has failed and the original is at its old path.
     //
-    // FollowMovedFiles may have called `own.Finish` too early. For example, a folder has a hidden name while
-    // it is compared with its copy. The move then seems complete, but can still fail. In that case,
+    // FollowMovedFiles may have called `own.Finish` nevertheless. It regards a move as complete if there is a
+    // copy, and the original is no longer at its old path. But before a folder is deleted, it gets a hidden
+    // name and is compared with its copy. If the deletion then fails, the folder gets its old name back, and
     // `own.Return` undoes the call of Finish.
     bool isBack = false;
     // Whether a whole folder has been copied to another file system.

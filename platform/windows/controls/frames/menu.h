@@ -30,8 +30,8 @@ struct MENUITEM {
 };
 enum : int16_t { MIT_END = -1, MIT_NONE = -1 };
 
-// The messages of menus. "id" stands for Words(identifier of the item, 0), or for Words(identifier of the
-// item, 1) to search in submenus, too.
+// The messages of menus. Where mp1 is "id", its lower word is the identifier of an item. Its upper word is 1
+// to search for the item in submenus, too, and 0 to search only in this menu.
 enum : uint32_t {
     MM_INSERTITEM = 0x180, // mp1: MENUITEM*; mp2: text. Returns the position
     MM_DELETEITEM = 0x181, // mp1: id. Destroys its submenu. Returns how many items remain
