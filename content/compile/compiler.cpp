@@ -99,9 +99,9 @@ void CompileToken(PDContentMachine* machine, LumToken& token) {
         PDSkipUnknownOperator(machine, token.text);
 }
 
-// Compiles a token. If an operator has wrong operands, or is a Q without its q, only this operator is left
-// out.
-void CompileSoundToken(PDContentMachine* machine, LumToken& token) {
+// Compiles a token. If an operator has wrong operands, or is a Q without its q, reports this error and leaves
+// out only this operator.
+void CompileOrSkip(PDContentMachine* machine, LumToken& token) {
     RTErrorCode fault = 0;
     try {
         CompileToken(machine, token);
@@ -141,7 +141,7 @@ RTErrorCode PDContentParseStep(PDContentMachine* machine) {
             if (machine->list.IsLong()) machine->list.BeginSegment(compiler.operands.All());
             ScanToken(machine, &place, &token);
             if (token.kind == kTokenEnd) return Finish(machine);
-            CompileSoundToken(machine, token);
+            CompileOrSkip(machine, token);
         }
     });
     if (error) {

@@ -61,8 +61,8 @@ struct PageScrollBars {
     // events count down to 1.
     //
     // If a notch has scrolled the page, its remaining events must not turn the page. These events have lower
-    // numbers than `vScrolledBy`. An event with the same or a higher number begins a new notch.
-    int16_t vScrolledBy = 0;
+    // numbers than `lastScrollEvent`. An event with the same or a higher number begins a new notch.
+    int16_t lastScrollEvent = 0;
 };
 
 // Changes that have not been passed on yet to the controls around the page. `depth` counts nested operations.

@@ -17,8 +17,8 @@ Area AreaOf(int count, const RECTL* rects) {
     return Area(std::span<const Box>(boxes));
 }
 
-// Returns a region, or null if it is a clip region or the handle is invalid.
-Region* FindFree(HRGN handle) {
+// Returns the region with this handle. Returns null if it is a clip region or the handle is invalid.
+Region* FindUnlessClip(HRGN handle) {
     Region* region = FindObject(Objects().regions, handle);
     if (region && region->clipOf) {
         Fail(PMERR_REGION_IS_CLIP_REGION);
@@ -38,19 +38,19 @@ HRGN GpiCreateRegion(int count, const RECTL* rects) {
 
 bool GpiDestroyRegion(HRGN handle) {
     Lock lock(TheDesk().mutex);
-    return FindFree(handle) && Objects().regions.erase(handle);
+    return FindUnlessClip(handle) && Objects().regions.erase(handle);
 }
 
 bool GpiSetRegion(HRGN handle, int count, const RECTL* rects) {
     Lock lock(TheDesk().mutex);
-    Region* region = FindFree(handle);
+    Region* region = FindUnlessClip(handle);
     if (region) region->area = AreaOf(count, rects);
     return region;
 }
 
 RegionKind GpiCombineRegion(HRGN result, HRGN a, HRGN b, RegionMode mode) {
     Lock lock(TheDesk().mutex);
-    Region* target = FindFree(result);
+    Region* target = FindUnlessClip(result);
     Region* first = target ? FindObject(Objects().regions, a) : nullptr;
     Region* second = first ? (mode == CRGN_COPY ? first : FindObject(Objects().regions, b)) : nullptr;
     if (!second) return RGN_ERROR;
@@ -65,7 +65,7 @@ RegionKind GpiCombineRegion(HRGN result, HRGN a, HRGN b, RegionMode mode) {
 
 bool GpiOffsetRegion(HRGN handle, const POINTL* by) {
     Lock lock(TheDesk().mutex);
-    Region* region = FindFree(handle);
+    Region* region = FindUnlessClip(handle);
     if (region) region->area.Move(by->x, by->y);
     return region;
 }

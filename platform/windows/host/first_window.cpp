@@ -240,7 +240,7 @@ std::unique_ptr<XPicture> FirstWindow::MakePicture(Point size) const {
 }
 
 void FirstWindow::Put(XPicture& picture, const Box& part) {
-    if (!picture_) picture_ = NextRequest(display_);
+    if (!firstRequest_) firstRequest_ = NextRequest(display_);
     picture.Show({&part, 1});
 }
 
@@ -248,8 +248,8 @@ SDL_Window* FirstWindow::GiveToSdl() {
     // Removes requests to draw the window that are older than the first picture. Otherwise SDL would have the
     // window drawn again.
     XEvent exposed;
-    while (picture_ && XCheckTypedWindowEvent(display_, window_, Expose, &exposed)) {
-        if (exposed.xexpose.serial < picture_) continue;
+    while (firstRequest_ && XCheckTypedWindowEvent(display_, window_, Expose, &exposed)) {
+        if (exposed.xexpose.serial < firstRequest_) continue;
         XPutBackEvent(display_, &exposed);
         break;
     }

@@ -47,7 +47,7 @@ private:
     _XDisplay* display_; // null if the connection belongs to SDL
     unsigned long window_;
     // The number of the first X request that has drawn on the window, or 0 if Put was not called yet.
-    unsigned long picture_ = 0;
+    unsigned long firstRequest_ = 0;
 };
 
 // Makes sure that SDL knows whether a window on X is maximized, also after it was minimized.

@@ -124,13 +124,13 @@ void ScrollColumns(UIPageView* pageView, int16_t event, int16_t position) {
 
 // Whether to ignore an event of the mouse wheel at the edge of a page, instead of turning the page. Only the
 // last event of a notch can turn the page, and only if no event of the notch has scrolled the page (see
-// vScrolledBy).
+// lastScrollEvent).
 bool StaysOnPage(UIPageView* pageView, int16_t event, int16_t line) {
-    int16_t& scrolledBy = pageView->bars.vScrolledBy;
-    if (line >= scrolledBy) scrolledBy = 0; // a new notch
+    int16_t& last = pageView->bars.lastScrollEvent;
+    if (line >= last) last = 0; // a new notch
     const bool isAtEdge = IsAtEdge(pageView, event == kScrollLineForward) && !IsReadingThread(pageView);
-    const bool stays = isAtEdge && (line > 1 || scrolledBy);
-    if (!isAtEdge || line == 1) scrolledBy = line == 1 ? 0 : line;
+    const bool stays = isAtEdge && (line > 1 || last);
+    if (!isAtEdge || line == 1) last = line == 1 ? 0 : line;
     return stays;
 }
 

@@ -101,20 +101,20 @@ std::string SecondLine(HPS ps, const std::string& rest, int32_t width,
     if (!differences || Fitting(ps, rest, width - dots) > differences->last ||
         Fitting(ps, rest, width) == rest.size())
         return Shortened(ps, rest, width);
-    const Word last = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
+    const Word needed = WordAt(rest, differences->last), other = WordAt(rest, differences->first);
     const std::string_view letters = rest;
-    // `last` is the first word in which this title differs from the most similar other title. The line must
+    // `needed` is the first word in which this title differs from the most similar other title. The line must
     // show this word, because both titles would look the same otherwise. If the word is too long, it is cut
     // off somewhere after the first different letter.
-    const size_t until =
-        std::min(last.end, last.character + Fitting(ps, letters.substr(last.character), width - 2 * dots));
+    const size_t until = std::min(
+        needed.end, needed.character + Fitting(ps, letters.substr(needed.character), width - 2 * dots));
     const std::string shown = rest.substr(0, until) + (until < rest.size() ? "..." : "");
     const std::string line = EndOf(ps, shown, width);
     if (line.size() + other.character >= shown.size() + "..."sv.size()) return line;
     // The beginning of `line` was cut off, and with it `other`, the word in which this title differs from the
     // least similar other title. If the two titles differ only in this word, they would look the same. So if
-    // there is room, show both `other` and `last`, with "..." between them.
-    const std::string end = "..." + shown.substr(last.begin);
+    // there is room, show both `other` and `needed`, with "..." between them.
+    const std::string end = "..." + shown.substr(needed.begin);
     const size_t length = Fitting(ps, letters.substr(other.begin), width - WidthOf(ps, end));
     return other.begin + length > other.character ? rest.substr(other.begin, length) + end : line;
 }
