@@ -58,7 +58,7 @@ void RefuseCommandsAsFunctions() {
 bool IsEmpty(std::string_view source) {
     if (source.starts_with("#!")) source.remove_prefix(std::min(source.find('\n'), source.size()));
     int openComments = 0;     // comments can be nested
-    bool isContinued = false; // whether this line has a comma; another mark is then an error
+    bool isContinued = false; // whether this line has a comma, which only blanks and comments may follow
     while (!source.empty()) {
         size_t length = 1;
         if (source.starts_with("/*"))

@@ -56,7 +56,7 @@ private:
     void WriteShading();
 
     // text.cpp
-    void WriteFont(); // selects the current font
+    void WriteFont(); // writes the operator that selects the current font
     void WriteText(PDOperator code);
 
     // xobjects.cpp

@@ -38,8 +38,8 @@ bool PrintIsUnfinished();
 
 // Removes the WM_QUIT messages by which an installer or a shutdown of the desktop has asked this thread to
 // quit, because they would close every dialog. Returns `mp1` of these messages, or 0 if there are none. If
-// both have asked, returns QUIT_PROGRAM, which also holds if the user declines the shutdown. The caller must
-// post the message again later.
+// both have asked, returns that of the installer (QUIT_PROGRAM), whose request remains valid even if the user
+// declines the shutdown. The caller must post the message again later.
 MPARAM TakeShutdown();
 
 } // namespace shell

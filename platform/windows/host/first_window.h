@@ -50,7 +50,7 @@ private:
     unsigned long firstRequest_ = 0;
 };
 
-// Makes sure that SDL knows whether a window on X is maximized, also after it was minimized.
+// Makes sure that SDL knows whether a window on X is maximized, even after it was minimized.
 void WatchState(SDL_Window* window);
 
 // Returns the X window behind a window of SDL, or nothing on Wayland.

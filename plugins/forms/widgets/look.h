@@ -62,7 +62,7 @@ Fixed FormsGetFontSize(LumObj annot, Fixed size);
 // Returns the first state of a check box or radio button that has an appearance and is not Off. Returns Off
 // if there is none.
 RTAtom FirstOnState(LumObj annot);
-// Returns the name that FormsWidgetSetOnState has stored, or else FirstOnState.
+// Returns the name that FormsWidgetSetOnState has stored. If there is none, returns the same as FirstOnState.
 RTAtom FormsWidgetGetOnState(LumObj annot);
 void FormsWidgetSetOnState(LumObj annot, RTAtom state); // remembers the name until there are appearances
 void FormsWidgetClearOnState(LumObj annot);

@@ -296,7 +296,7 @@ void UserTask::HandleMessages(const std::function<bool()>& isOver) {
         QMSG message;
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);
-        else if (!quit_ || *quit_) // a log-out (0) counts even if a shutdown follows
+        else if (!quit_ || *quit_) // after a log-out (0), a shutdown changes nothing
             quit_ = message.mp1, quitAt_ = Milliseconds();
         if (quit_) PrepareForEnd();
     }
