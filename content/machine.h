@@ -176,6 +176,7 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDCompiler compiler;
     bool compiled = false; // whether the whole content has been compiled
     bool boxesKnown = false;
+    bool compiledWithResources = false; // whether the display list depends on `resources`
     int32_t xobjectCount = 0;
 
     PDMachineResources resources;

@@ -86,6 +86,7 @@ std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
 }
 
 bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
+    machine->compiledWithResources = true;
     LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
     if (LumObjIsNull(object)) {
         PDContentReportMissing(machine, kContentPatternMissing, atom::Pattern, name);

@@ -87,6 +87,7 @@ void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTAtom* col
     const AtExit destroy([&] { DestroyDict(dict); });
     for (const RTAtom key : {atom::CS, atom::ColorSpace})
         if (LumObjIs(LumDictGet(dict, key), kLumName)) *colorSpace = LumDictGetName(dict, key);
+    machine->compiledWithResources |= *colorSpace != kNoAtom;
     PDImageReadDict(image, dict, true, machine->resources.Dict(), machine);
     RTStmGetc(stm); // the blank behind ID
     PDInlineImageData(stm, dict, image->totalBytes, [&](const uint8_t* bytes, int32_t length) {

@@ -32,6 +32,22 @@ TEST_F(XObjects, FormsHaveAPlaceAClipAndResourcesOfTheirOwn) {
     EXPECT_EQ(LowestRows(2), ".....GGGG...|.RG..RR.....");
 }
 
+// The second page has another color space with the name C than the first page, and also the pattern.
+TEST_F(XObjects, FormsWithoutResourcesUseThoseOfEachPage) {
+    const LumObj form =
+        Form("/Pattern cs /P scn 0 0 1 1 re f 1 0 0 1 1 0 cm BI /W 1 /H 1 /BPC 8 /CS /C ID x EI");
+    const LumObj first = PageWith("/X Do", {{"X", form}}), second = PageWith("/X Do", {{"X", form}});
+    AddResource(first, atom::ColorSpace, "C", Parse("[ /Indexed /DeviceRGB 0 <FF0000> ]"));
+    AddResource(second, atom::ColorSpace, "C", Parse("[ /Indexed /DeviceRGB 0 <0000FF> ]"));
+    AddResource(second, atom::Pattern, "P", Stream("", "/PaintType 1 /TilingType 1 /XStep 1 /YStep 1"));
+    for (int round = 0; round < 2; round++) {
+        Draw(first);
+        EXPECT_EQ(LowestRows(1), "KR..........");
+        Draw(second);
+        EXPECT_EQ(LowestRows(1), "-B..........");
+    }
+}
+
 TEST_F(XObjects, FormsAreDrawnInSlicesAsInOneGo) {
     std::string squares;
     for (int i = 0; i < 30; i++) squares += "q 1 0 0 1 1 " + std::to_string(i % 5) + " cm 0 0 2 1 re f Q ";

@@ -50,6 +50,8 @@ std::unique_ptr<PDRsrc> PDFormBuild(LumObj object, RTAtom, PDContentMachine* mac
     const LumObj resources = LumDictGet(object, atom::Resources);
     form->usesCallerResources = LumObjIsNull(resources);
     Compile(form.get(), object, resources, form->usesCallerResources, machine);
+    if (form->usesCallerResources && form->machine->compiledWithResources)
+        form->callersResources = machine->resources.Dict();
     return form;
 }
 

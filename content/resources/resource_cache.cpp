@@ -21,15 +21,18 @@ struct Key {
     RTAtom kind;
     int32_t serial; // of the document; -1 for names, which are the same in all documents
     LumObj object;
+    LumObj callersResources; // set only for further copies of a form (PDRsrc::callersResources)
 };
 struct KeyHasher {
     size_t operator()(const Key& key) const {
-        return LumObjHash(key.object) * 31 + size_t(key.serial) + size_t(key.kind);
+        return (LumObjHash(key.object) * 31 + LumObjHash(key.callersResources)) * 31 + size_t(key.serial) +
+               size_t(key.kind);
     }
 };
 struct SameKey {
     bool operator()(const Key& a, const Key& b) const {
-        return a.kind == b.kind && a.serial == b.serial && LumObjEqual(a.object, b.object);
+        return a.kind == b.kind && a.serial == b.serial && LumObjEqual(a.object, b.object) &&
+               LumObjEqual(a.callersResources, b.callersResources);
     }
 };
 
@@ -57,7 +60,7 @@ RTBool PurgeOne(int32_t, RTWord) {
 
 Key MakeKey(RTAtom kind, LumObj object) {
     const bool isShared = !LumObjIsIndirect(object) && LumObjGetType(object) <= kLumName;
-    return {kind, isShared ? -1 : LumDocGetSerialNum(LumObjGetDoc(object)), object};
+    return {kind, isShared ? -1 : LumDocGetSerialNum(LumObjGetDoc(object)), object, {}};
 }
 
 void Build(const Kind& kind, Entries::iterator place, PDContentMachine* machine) {
@@ -76,6 +79,19 @@ void Build(const Kind& kind, Entries::iterator place, PDContentMachine* machine)
     if (error) PDContentReport(machine, kind.failure ? kind.failure : error);
 }
 
+// Returns the resource with this key, or null if it cannot be used.
+PDRsrc* FindOrBuild(const Kind& kind, const Key& key, PDContentMachine* machine) {
+    const auto place = entries.try_emplace(key).first;
+    Entry& entry = place->second;
+    if (entry.state == Entry::Building) {
+        PDContentReport(machine, kContentReentered);
+        return nullptr;
+    }
+    if (entry.state == Entry::New || (entry.state == Entry::Stale && entry.IsFree()))
+        Build(kind, place, machine);
+    return entry.resource.get();
+}
+
 } // namespace
 
 void PDRsrcCacheRegisterKind(RTAtom kind, PDRsrcBuildProc build, RTErrorCode failure) {
@@ -89,16 +105,15 @@ PDRsrc* PDRsrcCacheAcquire(RTAtom kindName, LumObj object, PDContentMachine* mac
         std::find_if(kinds.begin(), kinds.end(), [&](const Kind& each) { return each.name == kindName; });
     if (kind == kinds.end()) Raise(kErrorBadParameter);
 
-    const auto place = entries.try_emplace(MakeKey(kindName, object)).first;
-    Entry& entry = place->second;
-    if (entry.state == Entry::Building) {
-        PDContentReport(machine, kContentReentered);
-        return nullptr;
+    Key key = MakeKey(kindName, object);
+    PDRsrc* resource = FindOrBuild(*kind, key, machine);
+    if (resource && !LumObjIsNull(resource->callersResources) &&
+        !LumObjEqual(resource->callersResources, machine->resources.Dict())) {
+        key.callersResources = machine->resources.Dict();
+        resource = FindOrBuild(*kind, key, machine);
     }
-    if (entry.state == Entry::New || (entry.state == Entry::Stale && entry.IsFree()))
-        Build(*kind, place, machine);
-    if (entry.resource) entry.resource->uses++;
-    return entry.resource.get();
+    if (resource) resource->uses++;
+    return resource;
 }
 
 void PDRsrcCacheRelease(PDRsrc* resource) {

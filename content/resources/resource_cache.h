@@ -1,5 +1,5 @@
 // A cache of decoded resources. A form is compiled only once, and a color space read only once, even if many
-// pages use it.
+// pages use it. Only a form that depends on the resources of its caller is compiled for each caller.
 //
 //     if (PDRsrcRef<PDForm> form = PDAcquire<PDForm>(object, machine)) Run(*form->machine);
 //
@@ -21,6 +21,9 @@ struct PDRsrc : RTAllocated {
     virtual ~PDRsrc() = default;
 
     LumObj object; // the object that was decoded
+    // The caller's resources with which a form was compiled, or null if the result does not depend on them.
+    // For a caller with other resources, PDAcquire compiles another copy of the form.
+    LumObj callersResources;
     int32_t uses = 0;
 };
 
