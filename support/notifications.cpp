@@ -15,7 +15,7 @@ struct Listener {
 };
 
 std::vector<Listener> listeners[kNumNotifications]; // oldest first
-thread_local int running = 0;                       // number of nested calls of listeners
+thread_local int running = 0;                       // number of nested UIListenerScope objects
 
 std::vector<Listener>& ListenersTo(int32_t selector) {
     if (selector < 0 || selector >= kNumNotifications) Raise(kErrorBadParameter);
@@ -32,8 +32,7 @@ template <class Procedure> struct Broadcast {
             const Listener& listener = called[i - 1];
             const auto& present = listeners[selector];
             if (std::ranges::find(present, listener.number, &Listener::number) == present.end()) continue;
-            running++;
-            const AtExit ended([] { running--; }); // also if RTIgnoreErrors raises an error
+            const UIListenerScope scope;
             RTIgnoreErrors(
                 [&] { reinterpret_cast<Procedure>(listener.procedure)(arguments..., listener.clientData); });
         }
@@ -64,5 +63,7 @@ void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension* owner, 
 }
 
 RTBool UIListenerIsRunning() { return running > 0; }
+UIListenerScope::UIListenerScope() { running++; }
+UIListenerScope::~UIListenerScope() { running--; }
 
 int32_t SetUpNotifications() { return kNumNotifications; }

@@ -59,9 +59,20 @@ VELX_API void UIExtensionMgrRegisterNotification(int32_t selector, RTExtension* 
 VELX_API void UIExtensionMgrUnregisterNotification(int32_t selector, RTExtension* owner, void* procedure,
                                                    RTWord clientData);
 
-// Whether a listener is being called on this thread. As long as this is true, don't free objects such as
-// documents, because the sender of the notification will continue to use them.
+// Whether a listener is being called on this thread, or a UIListenerScope exists. As long as this is true,
+// don't free objects such as documents, because the sender of the notification, or the code with the scope,
+// will continue to use them.
 VELX_API RTBool UIListenerIsRunning();
+
+// Makes UIListenerIsRunning return true until the end of the scope. Use this around calls of other procedures
+// of plug-ins, if the caller continues to use a document that such a procedure may close.
+class VELX_TYPE UIListenerScope {
+public:
+    UIListenerScope();
+    ~UIListenerScope();
+    UIListenerScope(const UIListenerScope&) = delete;
+    UIListenerScope& operator=(const UIListenerScope&) = delete;
+};
 
 // Returns the number of notifications. In spite of its name, it does not change anything.
 VELX_API int32_t SetUpNotifications();

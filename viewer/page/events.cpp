@@ -68,9 +68,10 @@ template <class Handle> void ClickOnPageUnder(UIPageView* pageView, int32_t x, i
 void DispatchClick(UIPageView* pageView, int16_t x, int16_t y, int16_t modifiers, int16_t clicks) {
     const Attachment attached(pageView);
     const auto ask = [&](UIPageViewClickProc procedure, RTWord clientData) {
-        return procedure(pageView, x, y, modifiers, clicks, clientData) || !attached;
+        return procedure(pageView, x, y, modifiers, clicks, clientData);
     };
-    if (AskInTurn(clickProcs, ask) || UIToolDoClick(UIAppGetActiveTool(), pageView, x, y, modifiers, clicks))
+    if (AskInTurn(clickProcs, pageView, ask) ||
+        UIToolDoClick(UIAppGetActiveTool(), pageView, x, y, modifiers, clicks))
         return;
     if (attached) UIPageViewDeferClickToAnnot(pageView, x, y, modifiers, clicks);
 }
@@ -79,7 +80,7 @@ void DispatchCursor(UIPageView* pageView, int16_t x, int16_t y) {
     const auto ask = [&](UIPageViewCursorProc procedure, RTWord clientData) {
         return procedure(pageView, x, y, clientData);
     };
-    if (AskInTurn(cursorProcs, ask))
+    if (AskInTurn(cursorProcs, pageView, ask))
         LeaveHoveredAnnot();
     else if (!UIToolAdjustCursor(UIAppGetActiveTool(), pageView, x, y))
         UIPageViewDeferAdjustToAnnot(pageView, x, y);
@@ -137,6 +138,7 @@ RTBool viewer::PageViewDoAdjustCursor(UIView* view, int32_t viewX, int32_t viewY
     if (!HasPage(pageView) || isAdjusting || pageView->operations.extrasDeferred || UISysMouseIsStillDown())
         return true;
     const ScopedValue adjusting(isAdjusting, true);
+    const UIListenerScope closeLater; // many functions adjust the cursor while they use the document
     // Moving the pointer must not make the viewer wait for a page that has not been loaded yet.
     const bool isUnread = pageView->layout.columnsOn && pageView->drawing.unfinished &&
                           IsSlowFile(UIPageViewGetDoc(pageView)) &&

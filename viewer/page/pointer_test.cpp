@@ -50,6 +50,49 @@ TEST_F(ClickTest, MayCloseTheDocument) {
     EXPECT_EQ(UIAppGetNumDocs(), 0);
 }
 
+// After a procedure has closed the document, no other one may be called for the page view.
+TEST_F(PageViewTest, AProcedureMayCloseTheDocumentAndThenFail) {
+    enum Role : RTWord { kLooks, kCloses, kClosesAndRaises };
+    static const auto handle = [](UIPageView* shown, RTWord role) -> RTBool {
+        EXPECT_TRUE(UIPageViewGetUIDoc(shown));
+        if (role != kLooks) UIDocClose(UIPageViewGetUIDoc(shown), true);
+        if (role == kClosesAndRaises) Raise(kErrorBadParameter);
+        return false;
+    };
+    const UIPageViewClickProc click = [](UIPageView* shown, int16_t, int16_t, int16_t, int16_t, RTWord role) {
+        return handle(shown, role);
+    };
+    const UIPageViewCursorProc cursor = [](UIPageView* shown, int16_t, int16_t, RTWord role) {
+        return handle(shown, role);
+    };
+    const UIPageViewDrawProc draw = [](UIPageView* shown, const UIRect*, RTWord role) {
+        handle(shown, role);
+    };
+    const struct {
+        std::function<void(Role)> add;
+        std::function<void()> remove, act;
+    } kinds[] = {
+        {[=](Role role) { UIPageViewRegisterForClicks(click, role); },
+         [=] { UIPageViewUnregisterForClicks(click); }, [this] { Click(Middle(view)); }},
+        {[=](Role role) { UIPageViewRegisterForAdjustCursor(cursor, role); },
+         [=] { UIPageViewUnregisterForAdjustCursor(cursor); }, [this] { Move(Middle(view)); }},
+        {[=](Role role) { UIPageViewRegisterForDrawing(draw, role); },
+         [=] { UIPageViewUnregisterForDrawing(draw); },
+         [this] { UIPageViewInvalidateAll(pageView), Idle(); }},
+    };
+    for (const auto& kind : kinds) {
+        for (const Role role : {kCloses, kClosesAndRaises}) {
+            SCOPED_TRACE(testing::Message() << &kind - kinds << " " << role);
+            Move({0, 0});
+            OpenBlank(1);
+            kind.add(role), kind.add(kLooks);
+            kind.act();
+            kind.remove(), kind.remove();
+            EXPECT_EQ(UIAppGetNumDocs(), 0);
+        }
+    }
+}
+
 TEST_F(PageViewTest, AToolMayCloseTheDocumentAfterAKeyThatItDoesNotHandle) {
     OpenBlank(2);
     static UITool tool = {.doKeyDown = [](UITool*, uint16_t, int16_t) -> RTBool {

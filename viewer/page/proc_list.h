@@ -2,7 +2,7 @@
 // Internal to viewer.
 #pragma once
 
-#include "viewer/base/calls.h"
+#include "viewer/page/internals.h"
 
 #include <algorithm>
 #include <vector>
@@ -22,12 +22,15 @@ template <class Procedure> void UIProcListRemove(UIProcList<Procedure>* list, Pr
     if (place != list->end()) list->erase(place);
 }
 
-// Calls `ask` with each procedure of the list and its client data until `ask` returns true. Returns false if
-// it never does. An error counts as false. The procedures may add and remove entries.
-template <class Procedure, class Ask> bool AskInTurn(const UIProcList<Procedure>& list, Ask ask) {
+// Calls `ask` with each procedure of the list and its client data, until `ask` returns true or the document
+// of the page view has been closed. Returns false if neither happens. If `ask` raises an error, continues
+// with the next procedure. The procedures may add and remove entries.
+template <class Procedure, class Ask>
+bool AskInTurn(const UIProcList<Procedure>& list, UIPageView* pageView, Ask ask) {
+    const Attachment attached(pageView);
     return std::ranges::any_of(UIProcList<Procedure>(list), [&](const auto& entry) {
-        return std::ranges::count(list, entry) > 0 &&
-               Guarded([&]() -> bool { return ask(entry.first, entry.second); });
+        if (!std::ranges::count(list, entry)) return false;
+        return Guarded([&]() -> bool { return ask(entry.first, entry.second); }) || !attached;
     });
 }
 

@@ -62,9 +62,9 @@ void DrawFrame(UIPageView* pageView, const UIRect32& update) {
 template <class Work> void WithDrawLimit(UIPageView* pageView, const UIRect32& update, Work work) {
     const Attachment attached(pageView);
     const UIRect limit = pageView->pen.area = ToDevice(pageView, update);
-    AskInTurn(drawingProcs, [&](UIPageViewDrawProc procedure, RTWord clientData) {
+    AskInTurn(drawingProcs, pageView, [&](UIPageViewDrawProc procedure, RTWord clientData) {
         procedure(pageView, &limit, clientData);
-        return !attached;
+        return false;
     });
     if (attached) RTIgnoreErrors(work);
     pageView->pen.area = kUnlimitedRect;
