@@ -3,6 +3,7 @@
 #include "support/memory.h"
 #include "viewer/annots/annot_handler.h"
 #include "viewer/app/app.h"
+#include "viewer/doc/doc_record.h"
 #include "viewer/doc/selection.h"
 #include "viewer/page/annotations.h"
 #include "viewer/page/internals.h"
@@ -67,12 +68,13 @@ void AnnotShowSelection(UIDoc* doc, RTWord data) {
 
 RTBool AnnotDoKeyDown(UIDoc* doc, RTWord data, uint16_t key, int16_t modifiers) {
     RTBool isHandled = false;
+    const DocWatch watch(doc);
     const RTErrorCode error = RTTry([&] {
         UIAnnotHandler* handler = HandlerOf(AnnotOf(data));
         isHandled = handler && RT_HAS(handler, DoKeyDown) &&
                     handler->DoKeyDown(handler, AnnotOf(data), key, modifiers);
     });
-    if (error) UIDocAlertError(doc, kAlertContextAnnot, error);
+    UIDocAlertError(watch.Get(), kAlertContextAnnot, error);
     return isHandled;
 }
 

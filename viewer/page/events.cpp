@@ -189,8 +189,9 @@ void LeaveThread(UIPageView* pageView) {
 template <int16_t modifiers> void FocusAnnot(UIPageView* pageView) {
     UIAppEnumAnnotHandlers(
         [](UIAnnotHandler* handler, RTWord view) -> RTBool {
+            const Attachment attached(PageViewOf(view));
             return !RT_HAS(handler, TakeFocus) ||
-                   !handler->TakeFocus(handler, FromWord<UIPageView*>(view), modifiers);
+                   (!handler->TakeFocus(handler, PageViewOf(view), modifiers) && attached);
         },
         ToWord(pageView));
 }

@@ -291,6 +291,31 @@ TEST_F(AnnotTest, AClickMayCloseTheDocumentAndThenFail) {
     EXPECT_TRUE(Running());
 }
 
+TEST_F(AnnotTest, AKeyMayCloseTheDocumentAndThenFail) {
+    static const auto close = [] {
+        UIDocClose(UIAppGetActiveDoc(), true);
+        Raise(kErrorBadParameter);
+    };
+    OpenPatches({"/T (a) /Rect [0 0 50 50]"});
+    handler.DoKeyDown = [](UIAnnotHandler*, PDAnnot, uint16_t, int16_t) -> RTBool { return close(), true; };
+    UIDocSelectAnnot(doc, Annot(0));
+    Key("x");
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+
+    static UIAnnotHandler other = {.GetType = [](UIAnnotHandler*) { return RTAtomFromString("Other"); },
+                                   .TakeFocus = [](UIAnnotHandler*, UIPageView* shown, int16_t) -> RTBool {
+                                       EXPECT_TRUE(UIPageViewGetUIDoc(shown));
+                                       return true;
+                                   }};
+    OpenPatches({"/T (a) /Rect [0 0 50 50]"});
+    UIAppRegisterAnnotHandler(&other);
+    handler.TakeFocus = [](UIAnnotHandler*, UIPageView*, int16_t) -> RTBool {
+        return UIDocClose(UIAppGetActiveDoc(), true), false;
+    };
+    Key("Tab");
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
 TEST_F(AnnotTest, AChangeOfTheSelectionMayCloseTheDocument) {
     const auto added = &UIAnnotHandler::NotifyAnnotAddedToSelection,
                removed = &UIAnnotHandler::NotifyAnnotRemovedFromSelection;
