@@ -132,7 +132,9 @@ PDTextSelect* NextHit(UIDoc* doc) {
 }
 
 void SelectHit(UIDoc* doc, PDTextSelect* hit) {
+    const DocWatch watch(doc);
     UIPageViewSetTextSelection(doc->pageView, hit);
+    if (!watch) return; // a plug-in has opened another document in the window
     Watch(doc);
     last.findAgain = true;
     UIPageViewShowTextSelection(doc->pageView);
@@ -188,7 +190,7 @@ RTBool UIDocFindNextTextNote(UIDoc* doc) {
     if (!found || !watch) return false;
     if (current && PDAnnotEqual(*current, next))
         UIDocAlertNoteCode(doc, kTextNoOtherNotes); // the search has come back to the selected note
-    else if (UIDocSelectAnnot(doc, next))
+    else if (UIDocSelectAnnot(doc, next) && watch)
         UIDocShowSelection(doc);
     return true;
 }

@@ -1,4 +1,8 @@
 // The registry of selection servers, and a document's selection.
+//
+// The selection changes in the middle of other work, such as going to another page. If a selection server
+// closes the document meanwhile, UIListenerScope delays that. But the server can also replace the document at
+// once by opening another one in its window.
 #include "viewer/doc/selection.h"
 
 #include "docmodel/navigation/annotations.h"
@@ -41,7 +45,8 @@ RTBool UIDocCanChangeSelection(UIDoc*) { return true; }
 RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight) {
     const Server* server = UIDocGetSelectionServerByType(type);
     if (!server || !UIDocCanChangeSelection(doc)) return false;
-    const DocWatch watch(doc); // a selection server can perform an action that closes the document
+    const UIListenerScope closeLater;
+    const DocWatch watch(doc); // a selection server can perform an action that replaces the document
     UIDocClearSelection(doc, true);
     if (!watch) return false;
     doc->selection = {server, data, type};
@@ -51,6 +56,7 @@ RTBool UIDocSetSelection(UIDoc* doc, RTAtom type, RTWord data, RTBool highlight)
 }
 
 RTBool UIDocClearSelection(UIDoc* doc, RTBool highlight) {
+    const UIListenerScope closeLater;
     if (doc->selection.type != kNoAtom)
         UIDocWillClearSelectionBROADCAST(doc, doc->selection.type, doc->selection.data);
     const UIDoc::Selection old = std::exchange(doc->selection, {});
@@ -63,6 +69,7 @@ RTBool UIDocCanAddToSelection(UIDoc* doc) { return HasSlot(doc->selection.server
 RTBool UIDocAddToSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight) {
     UIDoc::Selection& selection = doc->selection;
     if (type != selection.type || !UIDocCanAddToSelection(doc)) return false;
+    const UIListenerScope closeLater;
     selection.data = selection.server->addToSelection(doc, selection.data, item, highlight);
     UIDocDidAddToSelectionBROADCAST(doc, type, selection.data, item);
     return true;
@@ -71,6 +78,7 @@ RTBool UIDocAddToSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highligh
 RTBool UIDocRemoveFromSelection(UIDoc* doc, RTAtom type, RTWord item, RTBool highlight) {
     UIDoc::Selection& selection = doc->selection;
     if (type != selection.type || !HasSlot(selection.server, &Server::removeFromSelection)) return false;
+    const UIListenerScope closeLater;
     selection.data = selection.server->removeFromSelection(doc, selection.data, item, highlight);
     UIDocDidRemoveFromSelectionBROADCAST(doc, type, selection.data, item);
     return true;

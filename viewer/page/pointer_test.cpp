@@ -324,6 +324,7 @@ TEST_F(AnnotTest, AChangeOfTheSelectionMayCloseTheDocument) {
         {added, select},
         {removed, [&] { select(), select(); }},
         {removed, [&] { select(), UIPageViewGoTo(pageView, 1); }},
+        {removed, [&] { select(), UIPageViewSetLayoutMode(pageView, kLayoutSinglePage); }},
     };
     for (const auto& [notification, change] : changes) {
         OpenPatches({"/T (a) /Rect [0 0 50 50]"});
@@ -331,6 +332,7 @@ TEST_F(AnnotTest, AChangeOfTheSelectionMayCloseTheDocument) {
             UIDocClose(UIPageViewGetUIDoc(shown), true);
         };
         change();
+        Idle();
         EXPECT_EQ(UIAppGetNumDocs(), 0);
     }
 }
