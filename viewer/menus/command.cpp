@@ -2,6 +2,7 @@
 #include "viewer/menus/command.h"
 
 #include "support/error.h"
+#include "support/notifications.h"
 #include "viewer/app/app.h"
 #include "viewer/base/alerts.h"
 #include "viewer/doc/doc.h"
@@ -11,6 +12,7 @@ namespace viewer {
 static bool Ask(Callback<RTBool (*)(RTWord)> question, bool usual) {
     if (!question.procedure || UIAppCheckFilesBusy(false)) return usual;
     const Busy busy;
+    const UIListenerScope closeLater; // menus and toolbars ask about their other items, too
     bool answer = false;
     RTIgnoreErrors([&] { answer = question.procedure(question.clientData); });
     return answer;

@@ -2,6 +2,9 @@
 //
 // The list is made only when it is needed, because the current page of a continuous layout changes all the
 // time. Handlers may change the page or its annotations, so code that calls them works on a copy of the list.
+//
+// The viewer asks for the place of an annotation in the middle of other work. If the handler then closes the
+// document, UIListenerScope delays that.
 #include "viewer/page/annotations.h"
 
 #include "content/work_limit.h"
@@ -69,6 +72,7 @@ bool ListAnnots(UIPageView* pageView, std::vector<AnnotEntry>* entries) {
 }
 
 std::optional<AnnotEntry> EntryAt(UIPageView* pageView, int16_t x, int16_t y) {
+    const UIListenerScope closeLater;
     std::vector<AnnotEntry> candidates;
     for (const AnnotEntry& entry : AnnotEntries(pageView)) {
         if (PointInUIRect(x, y, &entry.rect)) candidates.push_back(entry);
@@ -186,6 +190,7 @@ const std::vector<AnnotEntry>& viewer::AnnotEntries(UIPageView* pageView) {
     // If a handler asks for the list while it is being made, it gets an empty list.
     pageView->annots.page = pageView->pageNum;
     std::vector<AnnotEntry> entries;
+    const UIListenerScope closeLater;
     if (!HasPage(pageView) || !ListAnnots(pageView, &entries)) ForgetAnnotEntries(pageView);
     return pageView->annots.entries = std::move(entries);
 }
@@ -261,6 +266,7 @@ void viewer::LeaveHoveredAnnot(PDAnnot annot) {
 // --- The rectangle of an annotation ------------------------------------------------------------------
 
 void UIPageViewGetAnnotRect(UIPageView* pageView, LumObj annot, UIRect* rect) {
+    const UIListenerScope closeLater;
     *rect = Guarded(
         [&] { return RectBy(UIAppGetAnnotHandlerByName(PDAnnotGetSubtype(annot)), pageView, annot); });
 }

@@ -316,6 +316,17 @@ TEST_F(AnnotTest, AKeyMayCloseTheDocumentAndThenFail) {
     EXPECT_EQ(UIAppGetNumDocs(), 0);
 }
 
+TEST_F(AnnotTest, AQuestionAboutItsPlaceMayCloseTheDocument) {
+    OpenPatches({"/T (a) /Rect [0 0 50 50]", "/T (b) /Rect [0 0 50 50]"});
+    handler.GetViewBBox = [](UIAnnotHandler*, UIPageView*, PDAnnot, UIRect* rect) {
+        *rect = {0, 0, 50, 50};
+        if (UIDoc* asked = UIAppGetActiveDoc()) UIDocClose(asked, true);
+    };
+    UIPageViewInvalidateAnnots(pageView, kNoAtom);
+    Idle();
+    EXPECT_EQ(UIAppGetNumDocs(), 0);
+}
+
 TEST_F(AnnotTest, AChangeOfTheSelectionMayCloseTheDocument) {
     const auto added = &UIAnnotHandler::NotifyAnnotAddedToSelection,
                removed = &UIAnnotHandler::NotifyAnnotRemovedFromSelection;
