@@ -139,7 +139,8 @@ void UIDocPerformAction(UIDoc* doc, PDAction action) {
 
 // Performs a Launch action. If the document comes from the web, only the browser may open the file.
 void OpenFilePerform(RTWord clientData, PDAction action, UIDoc* doc) {
-    if (!PDLaunchAction(UIDocGetPDDoc(doc), action) && !IsFromWeb(doc))
+    const DocWatch watch(doc); // the plug-in that handles the file may close the document
+    if (!PDLaunchAction(UIDocGetPDDoc(doc), action) && watch && !IsFromWeb(doc))
         CallSlot(AppServer(), &UIAppServer::openFile, clientData, action, doc);
 }
 
