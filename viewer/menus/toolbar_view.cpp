@@ -10,6 +10,7 @@
 #include "viewer/menus/toolbar_records.h"
 #include "viewer/view/button.h"
 #include "viewer/view/canvas.h"
+#include "viewer/view/view_record.h"
 
 #include <algorithm>
 #include <utility>
@@ -180,7 +181,9 @@ void DragBar(Bar& bar) {
     if (!parent) return;
     UIToolBarSide candidate = bar.side;
     InvertOutline(parent, candidate);
-    while (UISysMouseIsStillDown()) {
+    UIView* view = bar.view;
+    const Hold hold(view);
+    while (UISysMouseIsStillDown() && !view->destroyed) {
         int32_t x, y;
         UIViewGetMousePosition(parent, &x, &y);
         const UIToolBarSide nearest = NearestSide(ClientRect(parent), x, y, candidate);
@@ -188,6 +191,7 @@ void DragBar(Bar& bar) {
         InvertOutline(parent, std::exchange(candidate, nearest));
         InvertOutline(parent, candidate);
     }
+    if (view->destroyed) return; // the window has been closed meanwhile
     InvertOutline(parent, candidate);
     if (candidate != bar.side) SetSide(bar, candidate);
 }
@@ -199,10 +203,13 @@ void DragBar(Bar& bar) {
 void Press(const Bar& bar, Place place) {
     const ActiveDocScope active(LivingDoc(bar));
     if (!UIToolButtonIsEnabled(place.button)) return;
+    UIView* view = bar.view;
+    const Hold hold(view);
     RTBool pressed = place.drawn.isMarked;
     const bool isChosen =
-        UIButtonTrackPress(bar.view, &place.rect, &pressed, place.button->icon, nullptr, nullptr, 0, 0);
-    UIViewInvalidateRect(bar.view, &place.rect);
+        UIButtonTrackPress(view, &place.rect, &pressed, place.button->icon, nullptr, nullptr, 0, 0);
+    if (view->destroyed) return; // the window has been closed meanwhile
+    UIViewInvalidateRect(view, &place.rect);
     if (isChosen) UIToolButtonExecute(place.button);
 }
 

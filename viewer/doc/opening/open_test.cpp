@@ -550,6 +550,21 @@ TEST_F(External, HasAToolbarAButtonAndAHistoryOfItsOwn) {
     UIDocClose(doc, false);
 }
 
+TEST_F(External, CanBeClosedWhileItsToolbarIsPressed) {
+    for (const int x : {15, 620, 684}) { // a button, a free place, and the button at the far end
+        SCOPED_TRACE(x);
+        UIDoc* doc = OpenInside(nullptr);
+        ASSERT_TRUE(doc);
+        const UIRect32 bar = Bounds(UIDocGetToolBarView(doc));
+        Move({bar.left + x, bar.top + 14});
+        Down();
+        UIDocClose(doc, true);
+        Up();
+        EXPECT_TRUE(Running());
+        EXPECT_EQ(TakeLog(), "");
+    }
+}
+
 TEST_F(External, AnEmbeddedPageFillsItsWindow) {
     UIDoc* doc = OpenInside("UIEmbeddedView");
     ASSERT_TRUE(doc);
