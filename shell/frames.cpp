@@ -52,6 +52,8 @@ void Forget(UILFrame* record) {
     if (frame == FullScreenFrame() && UIAppDoingFullScreen()) RTIgnoreErrors(UIAppEndFullScreen);
     if (ViewerWindowOf(frame) && record->document)
         RTIgnoreErrors([&] { UIDocClose(record->document, true); });
+    // If a listener is running, the document will be closed later. It must not use the frame's UIWindow then.
+    if (viewer::IsOpenDoc(record->document)) UIDocRemoveWindow(record->document, record->window);
     if (current == record) current = nullptr;
     frames.remove_if([&](const UILFrame& other) { return &other == record; });
     if (UIWindow* window = ViewerWindowOf(frame)) UIWindowDestroy(window);

@@ -11,7 +11,10 @@
 #include "shell/servers/servers.h"
 #include "shell/test_viewer.h"
 #include "support/atom.h"
+#include "support/extensions/extension.h"
+#include "support/notifications.h"
 #include "viewer/app/app.h"
+#include "viewer/base/alerts.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/menus/toolbar.h"
@@ -322,6 +325,23 @@ TEST_F(Frames, ClosingInFullScreenEndsIt) {
     EXPECT_EQ(Bounds(Frame()), kScreen);
     EXPECT_TRUE(WinIsWindowVisible(WinWindowFromID(Frame(), FID_MENU)));
     EXPECT_LT(Bounds(ViewOfType("NullPage")).bottom, kScreen.bottom); // the status row is back
+}
+
+TEST_F(Frames, CanBeClosedWhileAListenerShowsAnAlert) {
+    OpenPages({kRed});
+    const HWND frame = Frame();
+    OpenPages({kGreen});
+    UIExtensionMgrRegisterNotification(
+        kUIDocDidActivate, gRTExtension,
+        UIListener<kUIDocDidActivate>([](UIDoc*, RTWord) { UIAlertNote("Welcome"); }), 0);
+    Start([] { UIDocDidActivateBROADCAST(UIAppGetActiveDoc()); });
+    EXPECT_EQ(AlertText(), "Welcome");
+    WinPostMsg(frame, WM_CLOSE, 0, 0);
+    Idle();
+    EXPECT_EQ(UILCountFrames(), 1);
+    Key("Enter");
+    Pass(1000);
+    EXPECT_EQ(UIAppGetNumDocs(), 1);
 }
 
 class ReusedFrames : public UnstartedViewerTest {};
