@@ -1,6 +1,7 @@
 // Tests of the viewer's frames: their documents, positions and bars, and full screen.
 #include "shell/frames.h"
 
+#include "platform/control/files/drives.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/controls/drag.h"
 #include "platform/windows/controls/frames/frame.h"
@@ -359,6 +360,26 @@ TEST_F(ReusedFrames, ADocumentReplacesTheOneBeforeButDroppedOnesDoNot) {
     EXPECT_EQ(UILCountFrames(), 3);
     EXPECT_EQ(UIAppGetNumDocs(), 3);
     EXPECT_EQ(UIAppGetActiveDoc(), document);
+    EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
+}
+
+// The document in the frame can't be closed yet, because the listener's caller still uses it.
+TEST_F(ReusedFrames, AListenerOpensADocumentInAFrameOfItsOwn) {
+    const uint8_t on = 1;
+    UILPrefSetData("gReuseWindow", &on, 1);
+    Launch();
+    static std::string path;
+    path = platform::DrivePath(Write("green.pdf", FileText(Pages({kGreen}))));
+    UIExtensionMgrRegisterNotification(
+        kUIDocDidSetSelection, gRTExtension, UIListener<kUIDocDidSetSelection>([](auto...) {
+            UIDocOpenFromFile(RTPathPtr(RTPathFromPlatformPath(path.c_str())).get(), nullptr, nullptr);
+        }),
+        0);
+    OpenPages({"BT /F 20 Tf 20 100 Td (text) Tj ET"});
+    Menu("SelectAll");
+    Pass(1000);
+    EXPECT_EQ(UILCountFrames(), 2);
+    EXPECT_EQ(Title(), "Vellixa - green.pdf");
     EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
 }
 

@@ -9,6 +9,7 @@
 #include "shell/servers/client_area.h"
 #include "shell/servers/events.h"
 #include "shell/servers/servers.h"
+#include "support/notifications.h"
 #include "viewer/app/app.h"
 #include "viewer/base/system.h"
 #include "viewer/view/view.h"
@@ -51,7 +52,9 @@ HWND ParentIn(const UIDocOpenParams* params) {
 UIDoc* UILDocOpen(PDDoc* pdDoc, const char* title, UIDocOpenParams* params) {
     constexpr int32_t kLayer = 1;
     const UILFrame* current = CurrentFrame();
-    const bool reuse = current && !ParentIn(params) && (!current->document || TheSettings().reuseWindow);
+    // While a listener is running, the old document can't be replaced, because UIDocClose closes it later.
+    const bool replaces = TheSettings().reuseWindow && !UIListenerIsRunning();
+    const bool reuse = current && !ParentIn(params) && (!current->document || replaces);
     UIWindow* window = reuse ? current->window
                              : NewDocumentWindow(kLayer, kWindowSizable | kWindowClosable | kWindowZoomable,
                                                  ParentIn(params));
