@@ -24,8 +24,8 @@ public:
     // Counts the next XObject of the content, and returns whether it must be drawn. If no XObject is to be
     // left out, returns true and counts nothing.
     bool Admit() { return !IsSet() || count_++ <= last_; }
-    // Takes back the last call of Admit, because the document has no such XObject. Missing XObjects do not
-    // count, because they have no box by which a client could ask for them.
+    // Undoes the last call of Admit. Call this if the document lacks the XObject. Missing XObjects do not
+    // count, because they have no box, and a client asks for XObjects by their boxes.
     void TakeBack() {
         if (IsSet()) count_--;
     }

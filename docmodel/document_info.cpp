@@ -25,7 +25,8 @@ PDWordFinder*& PDDocOwnWordFinder(PDDoc* doc) { return doc->wordFinder; }
 int32_t PDDocGetNumPages(PDDoc* doc) {
     PDDocValidate(doc);
     if (doc->pageCount < 0 && PDDocUseQuorvane(doc)) doc->pageCount = PDLinearGetNumPages(doc->loader);
-    // If the loader has just found that its tables are wrong, the count is still unknown.
+    // The count is still unknown if the loader has just found that the file's tables for loading single pages
+    // are wrong.
     if (doc->pageCount < 0) doc->pageCount = PageTreeCountPages(doc->pagesRoot);
     return doc->pageCount;
 }

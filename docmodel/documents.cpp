@@ -78,7 +78,7 @@ void CountPages(PDDoc* doc) {
         if (!LumObjIs(doc->pagesRoot, kLumDict)) Raise(kErrorNoPages);
     };
     PDDocGetNumPages(doc);
-    if (!PDDocUseQuorvane(doc)) checkRoot(); // the root of a linearized file may not have arrived yet
+    if (!PDDocUseQuorvane(doc)) checkRoot(); // otherwise the root may not have arrived yet
     // If the cross-reference table was rebuilt, even a file from a server has arrived completely, because
     // rebuilding the table reads the whole file.
     if (!RTFileIsServed(doc->file) || LumDocWasRebuilt(doc->lumDoc)) {

@@ -80,8 +80,8 @@ constexpr Relatives kByName[] = {
     {"^cmr ^cmb ^cmti ^cmmi ^cmsl ^cmcsc ^cmsy ^sfrm ^sfb ^sfti ^sfsl ^sfcc ^ecrm ^ecb ^ecti ^lmmath",
      &kRoman},
 };
-// Words in a font's name that show which family the font resembles. FamilyOf looks for these words only after
-// it has found out that the font does not seem to have a fixed pitch, because they do not show that.
+// Words in a font's name that show which family the font resembles. They do not show whether the font has a
+// fixed pitch, so FamilyOf finds that out first.
 constexpr Relatives kByKind[] = {
     {"mincho heiseimin kozmin ming song sung simsun myeongjo myungjo batang", &kRoman},
     {"sans grotesk goth kaku ^arial helvetica nimbussan verdana tahoma calibri segoe simhei heiti gulim "

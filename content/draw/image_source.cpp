@@ -14,7 +14,7 @@ PDImageSrc::PDImageSrc(const PDImageRec& image, int32_t serial, const Bands& ban
     const auto bytes = [&] { return PDImageReducer::SizeOf(image, reduction).Bytes(); };
     if (cache_) cached_ = cache_->Find(key, samplesPerPixel);
     if (cached_) reduction = cached_->reduction;
-    // If the size is another one, a plug-in has changed the image since it was decoded.
+    // If the size differs, a plug-in has changed the image since it was decoded.
     if (!cached_ || cached_->size != bytes()) {
         cached_.reset();
         reduction = 1;

@@ -32,7 +32,8 @@ TEST_F(XObjects, FormsHaveAPlaceAClipAndResourcesOfTheirOwn) {
     EXPECT_EQ(LowestRows(2), ".....GGGG...|.RG..RR.....");
 }
 
-// The second page has another color space with the name C than the first page, and also the pattern.
+// Both pages have a color space with the name C, but not the same one. Only the second page has the pattern
+// P.
 TEST_F(XObjects, FormsWithoutResourcesUseThoseOfEachPage) {
     const LumObj form =
         Form("/Pattern cs /P scn 0 0 1 1 re f 1 0 0 1 1 0 cm BI /W 1 /H 1 /BPC 8 /CS /C ID x EI");

@@ -21,7 +21,9 @@ struct Key {
     RTAtom kind;
     int32_t serial; // of the document; -1 for names, which are the same in all documents
     LumObj object;
-    LumObj callersResources; // set only for further copies of a form (PDRsrc::callersResources)
+    // PDRsrc::callersResources, if the resource is a copy of a form that was compiled for another caller than
+    // the first one. Otherwise null.
+    LumObj callersResources;
 };
 struct KeyHasher {
     size_t operator()(const Key& key) const {

@@ -9,7 +9,8 @@
 // or kNoGlyphCode.
 //
 // If the glyph stands for several letters, such as "fi" or "OEsmall", returns kLigatureCode and stores these
-// letters in `letters`. They have at most five characters and are in `ligatures`, which ends with a null.
+// letters in `letters`. They have at most five characters. `ligatures` lists all such groups of letters, and
+// ends with a null.
 inline constexpr int32_t kNoGlyphCode = -1, kLigatureCode = -2;
 int32_t PDWFMapGlyphName(std::string_view name, const char* const* encoding, int32_t code,
                          const char* const* ligatures, std::string_view* letters);

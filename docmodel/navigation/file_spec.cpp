@@ -57,7 +57,8 @@ std::string DIPathOf(PDFileSpec spec) {
         text = {};
         if (!namesFileSys) text = LumDictGet(spec, NameOf(HomeOf(PDFileSpecGetDoc(spec))));
         if (LumObjIsNull(text)) text = LumDictGet(spec, atom::F);
-        // A document from the web can have a dictionary with paths for certain systems only.
+        // In a document from the web, the dictionary can have paths for certain systems only. Use the path
+        // for this one.
         if (LumObjIsNull(text) && !namesFileSys) text = LumDictGet(spec, NameOf(nullptr));
     }
     return LumObjIs(text, kLumString) ? LumStringCopy(text) : "";

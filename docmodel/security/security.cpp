@@ -70,10 +70,11 @@ void PDDocSetSecurity(PDDoc* doc, PDSecurity* place, PDSecurity security) {
 
 void* PDDocGetSecurityData(PDDoc* doc) { return doc->security.data; }
 
-// Keeps the handlers, because they can ask for their client data while they free their data.
+// Frees the data of the security handlers. Keeps the handlers themselves, because they can ask for their
+// client data meanwhile.
 void PDDocReleaseSecurity(PDDoc* doc) {
-    // Both usually have the same data, and the second call frees it. At that time, PDDocGetSecurityData must
-    // still return the data to the handler, so the current security comes last.
+    // `security` and `newSecurity` usually have the same data, and the second call frees it. At that time,
+    // PDDocGetSecurityData must still return the data to the handler, so `security` comes last.
     PDDocSetSecurity(doc, &doc->newSecurity, {doc->newSecurity.entry});
     PDDocSetSecurity(doc, &doc->security, {doc->security.entry});
 }
@@ -104,7 +105,8 @@ void PDDocInitSecurity(PDDoc* doc, PDAuthProc authorize, PDAuthProcEx authorizeE
     if (!security.entry && filter == atom::Standard) security.entry = &builtIn;
     if (!security.entry) Raise(kErrorNoSuchHandler);
     const PDCryptHandler* handler = security.entry->handler;
-    doc->security = doc->newSecurity = security; // newSecurityData can ask for the handler's client data
+    // This is stored first, because the procedure newSecurityData can ask for the handler's client data.
+    doc->security = doc->newSecurity = security;
     if (handler->newSecurityData)
         doc->security.data = doc->newSecurity.data = handler->newSecurityData(doc, encrypt);
 

@@ -15,8 +15,9 @@ struct PDWordFinder : RTAllocated {
     // somebody still uses it.
     struct Page : RTAllocated {
         int32_t number;
-        // How often the page is acquired. If it has changed since, the lists of its old and its new words
-        // share this number, because a release does not tell which of them was used.
+        // The number of times that the page was acquired and not yet released. If the page has changed
+        // meanwhile, the lists of its old and its new words share this number, because a release does not
+        // tell which list was used.
         std::shared_ptr<int32_t> uses;
         bool isStale = false; // the page or one in front of it has changed
         bool hasComposite = false;

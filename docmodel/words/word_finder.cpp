@@ -105,7 +105,7 @@ void PDDocVerifyWordFinder(PDDoc* doc, int16_t change, int32_t firstPage, int32_
         if (isMoved && *page->uses == 0)
             page->number += change == inserted ? count : -count;
         else
-            page->isStale = true; // if it has moved, the code that uses it still has its old number
+            page->isStale = true; // even if it has only moved, because its users have its old number
     }
     std::erase_if(finder->pages, [](const auto& page) { return page->isStale && *page->uses == 0; });
 }

@@ -262,7 +262,8 @@ TEST(TrueType, ComposesGlyphs) {
     EXPECT_EQ(at.Build(loose), kFENoGlyph) << "no such point";
 }
 
-// Many fonts state a wrong side bearing for letters with accents, because that of the letter counts.
+// Many fonts state a wrong side bearing for letters with accents. It does no harm, because the side bearing
+// of the letter is used instead.
 TEST(TrueType, PlacesComposedGlyphsByTheMetricsOfAComponent) {
     enum { kWords = 1, kOffsets = 2, kUseMyMetrics = 0x200 };
     for (int offset : {0, 100}) {

@@ -62,8 +62,9 @@ void CrossBetween(TTSCrossings* lines, Step a, Step b, bool isStart) {
 // coordinates. In a row, such a segment runs to the right and is moved up, to higher coordinates. In a
 // column, it runs up and is moved to the left, to lower coordinates.
 //
-// `forwardIsStart` is true for a row, because the inside of a row starts where the outline goes up. It is
-// false for a column, because the inside of a column starts where the outline goes to the left.
+// `forwardIsStart` is whether the inside of the glyph starts where the outline crosses the center line
+// towards higher coordinates. This is true for a row, whose inside starts where the outline goes up. It is
+// false for a column, whose inside starts where the outline goes to the left.
 void CrossAt(TTSCrossings* lines, Step before, Step at, Step next, int side, bool clockwise,
              bool forwardIsStart) {
     auto sideOf = [=](Step from, Step to, int forward) {

@@ -15,9 +15,9 @@ constexpr size_t kMostSegments = 1 << 20;
 // wide. The index is the slope class of the outline at this side (FECrossings::Crossing::slope). As a result,
 // slanted strokes have about one pixel in each row.
 constexpr Fixed kThinning[] = {0, 4096, 19195, 23988, 28454, 32768};
-// The parts of a row that are at least this wide are not made thinner, in pixels. kWideSlanted counts for
-// parts whose two sides lean in the same direction, like those of a slanted stroke. Without these limits, the
-// round dots of lists would become crosses.
+// Widths in pixels. The parts of a row that are at least kWide wide are not made thinner. If both sides of a
+// part lean in the same direction, like those of a slanted stroke, the limit is kWideSlanted. Without these
+// limits, the round dots of lists would become crosses.
 constexpr Fixed kWide = 2 * kFixedOne, kWideSlanted = 11 * kFixedOne / 4;
 
 FixedPoint Inside(FixedPoint p) {

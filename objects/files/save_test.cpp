@@ -333,7 +333,8 @@ TEST_F(Saving, AnErrorInTheCallbackForTheEndChangesNothing) {
 TEST_F(Saving, FilesWithoutATable) {
     LumDoc* data = LumDocCreate(0);
     LumDictPut(LumDocGetRoot(data), atom::A, LumNewString(data, false, "\xFC\t(", 3));
-    // A page in such a file must not be taken for the rest of a damaged PDF file.
+    // A file without a cross-reference table can look like a damaged PDF file. If it contains an object with
+    // the Type Page, it must not be repaired as one.
     LumDictPut(LumNewDict(data, true, 1), atom::Type, LumDirectName(atom::Page));
     std::ofstream(folder_ / "A.PDF")
         << "a longer text that was there before, and is replaced as a whole by the new one";

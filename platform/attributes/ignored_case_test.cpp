@@ -107,7 +107,7 @@ TEST(ManyFiles, WithNamesInCapitalsAreMovedWithoutReadingTheFolderForEach) {
     constexpr int kFiles = 100;
     ASSERT_EQ(DosCreateDir("C:\\Photos"), NO_ERROR);
     const auto path = [](const std::string& begin, int i) { return begin + std::to_string(i) + ".JPG"; };
-    const std::string start = *HostPath("C:\\") + "/IMG"; // on drive Z:, like the user's own files
+    const std::string start = *HostPath("C:\\") + "/IMG"; // addressed by drive Z:, like the user's own files
     for (int i = 0; i < kFiles; i++) std::ofstream(path(start, i)) << "picture";
     const ManyFiles manyFiles;
     foldersRead = 0;

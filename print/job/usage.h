@@ -1,5 +1,5 @@
-// What page contents actually use, unlike their resources: which codes of Type 3 and composite fonts they
-// show, which forms they draw, and whether they have text and images.
+// Finds out what page contents really use, because their resources can list more than that: which codes of
+// Type 3 and composite fonts they show, which forms they draw, and whether they have text and images.
 // Internal to print.
 #pragma once
 

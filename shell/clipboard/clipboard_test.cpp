@@ -75,7 +75,7 @@ TEST_F(ViewerTest, EachFormatOfPageTextBringsItsOwnOutputs) {
 }
 
 TEST_F(ViewerTest, TheDocumentCanBeClosedBetweenTheOutputsOfItsText) {
-    // The rich text contains the name of this font, because it is embedded.
+    // The font is embedded, so the rich text contains its own name and not that of a similar font.
     std::ostringstream font;
     font << std::ifstream("/usr/share/fonts/type1/urw-base35/P052-Bold.t1").rdbuf();
     Objects objects =

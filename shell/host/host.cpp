@@ -129,7 +129,8 @@ Request Parse(std::string_view text) {
 // Prepares the viewer for the next file of the command line. Removes the hidden frame of a file that did not
 // open, because the user could not close this frame. Also removes the WM_QUIT message of the last frame,
 // which would cancel the next file's questions and its print job. The WM_QUIT message of a shutdown or an
-// installer stays in the queue. If there are both, only that of the installer stays. Its `mp1` is greater.
+// installer stays in the queue. If there are both, only that of the installer stays, which has the greater
+// `mp1`.
 void MakeWayForNextFile(HMQ queue) {
     if (UILCurrentFrame()) UIWindowDestroy(UILCurrentFrame());
     MPARAM asked = 0;

@@ -85,8 +85,8 @@ private:
             WinSetActiveWindow(opener_);
     }
 
-    // Makes a shutdown of the desktop wait until the job has ended. If an installer asks the program to quit
-    // meanwhile, posts this message again at the end.
+    // Makes a shutdown of the desktop wait until the job has ended. If a shutdown or an installer posts a
+    // WM_QUIT message meanwhile, posts it again at the end.
     void WaitForEnd() {
         MPARAM quit = 0;
         WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why the shutdown waits

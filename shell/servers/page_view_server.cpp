@@ -79,8 +79,8 @@ void FreeMachinePort(UIPageView* pageView, RTWord port) {
     const std::unique_ptr<UILMachinePort> record(AddressOf<UILMachinePort>(port));
     if (!record) return;
     UIView* view = UIPageViewGetUIView(pageView);
-    // The plug-in may have changed the color of the presentation space. This does not use record->canvas,
-    // which no longer exists if the plug-in has kept the port after a drawing.
+    // The plug-in may have changed the color of the presentation space. It is reset through another canvas of
+    // the view, because record->canvas no longer exists if the plug-in has kept the port after a drawing.
     if (const viewer::ViewCanvas canvas{view}) UICanvasReset(canvas);
     UIViewReleaseCanvas(view, record->canvas);
 }

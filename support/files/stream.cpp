@@ -10,7 +10,8 @@ namespace {
 
 bool IsReader(const RTStm* stm) { return stm->procs->fill != nullptr; }
 
-// The null stream can be read and written. Of all streams with `fill`, only this one also has `close`.
+// A stream that can be read cannot be written, except for the null stream. Only this one has both `fill` and
+// `close`.
 bool IsWriter(const RTStm* stm) { return !IsReader(stm) || stm->procs->close; }
 
 // Writes out the buffer of a write stream. The stream does that only when it gets a new byte, so this

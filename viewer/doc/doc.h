@@ -84,9 +84,9 @@ VELX_API void UIAppLookForChanges();
 // --- Closing ---------------------------------------------------------------------------
 
 // Closes a document. Returns false if it stays open. If this function is called while listeners are being
-// notified, while the selection or the cursor changes, or by a procedure that only answers a question, the
-// document is closed later, at idle time. If `userClose` is true, UIDocCanClose is not asked.
-// Plug-ins can replace UIDocClose. DEFAULTUIDocClose is the built-in version.
+// notified, while the selection or the cursor changes, or by a plug-in's procedure that only returns
+// information, the document is closed later, at idle time. If `userClose` is true, UIDocCanClose is not
+// asked. Plug-ins can replace UIDocClose. DEFAULTUIDocClose is the built-in version.
 VELX_API RTBool UIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool DEFAULTUIDocClose(UIDoc* doc, RTBool userClose);
 VELX_API RTBool UIDocCanClose(UIDoc* doc);

@@ -12,7 +12,9 @@ namespace viewer {
 static bool Ask(Callback<RTBool (*)(RTWord)> question, bool usual) {
     if (!question.procedure || UIAppCheckFilesBusy(false)) return usual;
     const Busy busy;
-    const UIListenerScope closeLater; // menus and toolbars ask about their other items, too
+    // If the procedure closes a document, its menus and toolbar must still exist for the questions about
+    // their other items.
+    const UIListenerScope closeLater;
     bool answer = false;
     RTIgnoreErrors([&] { answer = question.procedure(question.clientData); });
     return answer;

@@ -383,7 +383,7 @@ TEST_F(Desktop, AShutdownThatCancelsACopyWaitsUntilTheUserHasReadWhatWasSkipped)
     Start("PM_REMOTE_DRIVE=" + Host("share"));
     ASSERT_TRUE(WinOpenObject(Object("Files"), OPEN_DEFAULT));
     Play({"await Files", "key Ctrl+a", "key Shift+F10"});
-    Write("share.silent", ""); // so copying B does not end
+    Write("share.silent", ""); // the drive no longer answers, so copying B does not end
     Play({"key u", "close", "wait 1500", "key Alt+y"}, "handled");
     Play({"await These files could not be copied"});
     setenv("TEXT", "Letter", 1);

@@ -243,8 +243,8 @@ bool WPFileSystem::Rename(const std::string& path) {
     //
     // FollowMovedFiles may have called `own.Finish` nevertheless. It regards a move as complete if there is a
     // copy, and the original is no longer at its old path. But before a folder is deleted, it gets a hidden
-    // name and is compared with its copy. If the deletion then fails, the folder gets its old name back, and
-    // `own.Return` undoes the call of Finish.
+    // name and is compared with its copy. During this time, the move seems complete. If the deletion then
+    // fails, the folder gets its old name back, and `own.Return` undoes the call of Finish.
     bool isBack = false;
     // Whether a whole folder has been copied to another file system.
     bool isCopied = false;
