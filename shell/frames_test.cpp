@@ -18,6 +18,7 @@
 #include "viewer/base/alerts.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/full_screen.h"
+#include "viewer/doc/selection.h"
 #include "viewer/menus/toolbar.h"
 #include "viewer/view/view.h"
 #include "viewer/view/window.h"
@@ -329,7 +330,11 @@ TEST_F(Frames, ClosingInFullScreenEndsIt) {
 }
 
 TEST_F(Frames, CanBeClosedWhileAListenerShowsAnAlert) {
-    OpenPages({kRed});
+    static const UIDocSelectionServer own = {
+        .getType = [] { return RTAtomFromString("Own"); },
+        .loseSelection = [](UIDoc* doc, RTWord, RTBool) { EXPECT_TRUE(UIDocGetPageView(doc)); }};
+    UIDocRegisterSelectionServer(&own);
+    UIDocSetSelection(OpenPages({kRed}), own.getType(), 0, false);
     const HWND frame = Frame();
     OpenPages({kGreen});
     UIExtensionMgrRegisterNotification(

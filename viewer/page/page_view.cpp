@@ -48,7 +48,9 @@ const UIViewHandler pageViewClass = {
 
 void Detach(UIPageView* pageView) {
     UIDoc* doc = pageView->doc;
-    if (SelectedAnnot(doc)) RTIgnoreErrors([&] { UIDocClearSelection(doc, true); });
+    // If the document was closed while a listener was running, it is freed later than its page view. Its
+    // selection could still use the page view then, so it is cleared here.
+    if (SelectedAnnot(doc) || UIDocIsDead(doc)) RTIgnoreErrors([&] { UIDocClearSelection(doc, true); });
     LeaveHoveredAnnot(pageView);
     CancelGoToAtIdle(pageView);
     CancelExtrasAtIdle(pageView);

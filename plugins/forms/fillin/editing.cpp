@@ -272,8 +272,11 @@ void InterruptEdit(UIDoc* view, const std::function<void()>& work, bool takesFoc
     const TextRange selection = FormsTextEditGetSelection(*editor);
     RTIgnoreErrors([&] { UIDocClearSelection(view, true); }); // The user has been told of any error.
     const RTErrorCode error = RTTry(work);
-    if (doc && UIDocGetSelectionType(view) == kNoAtom && AcceptsInput(annot)) {
-        BeginEdit(annot, UIDocGetPageView(view));
+    // `work` may have closed the document. If this happened while a listener was running, the document has
+    // not been freed yet, but has no page view any more.
+    UIPageView* pageView = doc ? UIDocGetPageView(view) : nullptr;
+    if (pageView && UIDocGetSelectionType(view) == kNoAtom && AcceptsInput(annot)) {
+        BeginEdit(annot, pageView);
         FormsTextEdit* again = SelectedTextEdit(view);
         if (again && FormsTextEditGetText(*again) == text)
             FormsTextEditSetSelection(*again, selection);
