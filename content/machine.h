@@ -18,8 +18,10 @@
 #include "content/work_limit.h"
 #include "content/xobject_stop.h"
 
+#include <map>
 #include <memory>
 #include <optional>
+#include <utility>
 
 class PDReplayer;
 
@@ -176,10 +178,12 @@ struct PDContentMachine : PDRunContext, RTAllocated {
     PDCompiler compiler;
     bool compiled = false; // whether the whole content has been compiled
     bool boxesKnown = false;
-    bool compiledWithResources = false; // whether the display list depends on `resources`
     int32_t xobjectCount = 0;
 
     PDMachineResources resources;
+    // The resources that determine what is in the display list, by their category and name. A resource that
+    // was missing is null.
+    std::map<std::pair<RTAtom, RTAtom>, LumObj> compiledWith;
 
     // --- The run ---
 

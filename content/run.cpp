@@ -133,6 +133,7 @@ void Rewind(PDContentMachine* machine) {
 
 void PDContentDiscardList(PDContentMachine* machine) {
     machine->list.Clear();
+    machine->compiledWith.clear();
     machine->executedTo = {};
     machine->compiler = PDCompiler();
     machine->compiled = machine->boxesKnown = false;

@@ -86,8 +86,8 @@ std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
 }
 
 bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
-    machine->compiledWithResources = true;
-    LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
+    const LumObj object = PDContentMachineGetResource(machine, atom::Pattern, name);
+    machine->compiledWith[{atom::Pattern, name}] = object;
     if (LumObjIsNull(object)) {
         PDContentReportMissing(machine, kContentPatternMissing, atom::Pattern, name);
         return false;

@@ -87,7 +87,10 @@ void PDInlineImageRead(PDContentMachine* machine, PDImageRec* image, RTAtom* col
     const AtExit destroy([&] { DestroyDict(dict); });
     for (const RTAtom key : {atom::CS, atom::ColorSpace})
         if (LumObjIs(LumDictGet(dict, key), kLumName)) *colorSpace = LumDictGetName(dict, key);
-    machine->compiledWithResources |= *colorSpace != kNoAtom;
+    if (*colorSpace != kNoAtom)
+        for (const RTAtom name : {*colorSpace, RTAtom(atom::DefaultGray), RTAtom(atom::DefaultRGB)})
+            machine->compiledWith[{atom::ColorSpace, name}] =
+                PDContentMachineGetResource(machine, atom::ColorSpace, name);
     PDImageReadDict(image, dict, true, machine->resources.Dict(), machine);
     RTStmGetc(stm); // the blank behind ID
     PDInlineImageData(stm, dict, image->totalBytes, [&](const uint8_t* bytes, int32_t length) {

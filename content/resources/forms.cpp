@@ -6,6 +6,7 @@
 #include "objects/containers.h"
 #include "support/own_atoms.h"
 
+#include <algorithm>
 #include <string>
 
 namespace {
@@ -40,6 +41,13 @@ void Compile(PDCompiledRsrc* resource, LumObj stream, LumObj resources, bool use
 
 PDCompiledRsrc::~PDCompiledRsrc() { delete machine; }
 
+bool PDForm::Fits(const PDContentMachine* caller) const {
+    return !usesCallerResources || std::ranges::all_of(machine->compiledWith, [=](const auto& each) {
+        const auto& [category, name] = each.first;
+        return LumObjEqual(PDContentMachineGetResource(caller, category, name), each.second);
+    });
+}
+
 std::unique_ptr<PDRsrc> PDFormBuild(LumObj object, RTAtom, PDContentMachine* machine) {
     const int32_t type = LumDictGetInteger(object, atom::FormType, 1);
     if (type != 1) {
@@ -50,8 +58,6 @@ std::unique_ptr<PDRsrc> PDFormBuild(LumObj object, RTAtom, PDContentMachine* mac
     const LumObj resources = LumDictGet(object, atom::Resources);
     form->usesCallerResources = LumObjIsNull(resources);
     Compile(form.get(), object, resources, form->usesCallerResources, machine);
-    if (form->usesCallerResources && form->machine->compiledWithResources)
-        form->callersResources = machine->resources.Dict();
     return form;
 }
 

@@ -2,6 +2,7 @@
 
 #include "content/machine.h"
 #include "objects/document.h"
+#include "support/error.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -21,8 +22,8 @@ struct Key {
     RTAtom kind;
     int32_t serial; // of the document; -1 for names, which are the same in all documents
     LumObj object;
-    // PDRsrc::callersResources, if the resource is a copy of a form that was compiled for another caller than
-    // the first one. Otherwise null.
+    // Normally null. But if the resource did not fit a caller and was in use, a separate copy was built for
+    // that caller. The key of this copy contains the caller's resource dictionary.
     LumObj callersResources;
 };
 struct KeyHasher {
@@ -81,7 +82,17 @@ void Build(const Kind& kind, Entries::iterator place, PDContentMachine* machine)
     if (error) PDContentReport(machine, kind.failure ? kind.failure : error);
 }
 
-// Returns the resource with this key, or null if it cannot be used.
+// Whether `resource` can be used for `caller` without building it again. This check can purge the cache, so
+// `resource` counts as used meanwhile.
+bool Fits(PDRsrc& resource, const PDContentMachine* caller) {
+    resource.uses++;
+    const AtExit release([&] { resource.uses--; });
+    return resource.Fits(caller);
+}
+
+// Returns the resource with this key, or null if it cannot be used. If the resource does not fit the caller,
+// it is built again. But a resource that is in use must not change, so it is returned as it is. The caller
+// must then ask for a separate copy (see Key::callersResources).
 PDRsrc* FindOrBuild(const Kind& kind, const Key& key, PDContentMachine* machine) {
     const auto place = entries.try_emplace(key).first;
     Entry& entry = place->second;
@@ -89,8 +100,8 @@ PDRsrc* FindOrBuild(const Kind& kind, const Key& key, PDContentMachine* machine)
         PDContentReport(machine, kContentReentered);
         return nullptr;
     }
-    if (entry.state == Entry::New || (entry.state == Entry::Stale && entry.IsFree()))
-        Build(kind, place, machine);
+    const bool isCurrent = entry.state == Entry::Built && (!entry.resource || Fits(*entry.resource, machine));
+    if (!isCurrent && entry.IsFree()) Build(kind, place, machine);
     return entry.resource.get();
 }
 
@@ -109,8 +120,7 @@ PDRsrc* PDRsrcCacheAcquire(RTAtom kindName, LumObj object, PDContentMachine* mac
 
     Key key = MakeKey(kindName, object);
     PDRsrc* resource = FindOrBuild(*kind, key, machine);
-    if (resource && !LumObjIsNull(resource->callersResources) &&
-        !LumObjEqual(resource->callersResources, machine->resources.Dict())) {
+    if (resource && resource->uses > 0 && !Fits(*resource, machine)) {
         key.callersResources = machine->resources.Dict();
         resource = FindOrBuild(*kind, key, machine);
     }

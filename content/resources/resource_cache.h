@@ -1,5 +1,6 @@
 // A cache of decoded resources. A form is compiled only once, and a color space read only once, even if many
-// pages use it. Only a form that depends on the resources of its caller is compiled for each caller.
+// pages use it. A form without resources of its own uses those of its caller. So it is compiled again for a
+// caller that has another pattern or color space under the same name.
 //
 //     if (PDRsrcRef<PDForm> form = PDAcquire<PDForm>(object, machine)) Run(*form->machine);
 //
@@ -20,10 +21,11 @@ struct PDContentMachine;
 struct PDRsrc : RTAllocated {
     virtual ~PDRsrc() = default;
 
+    // Whether building the resource for this caller would have the same result. If not, PDAcquire builds it
+    // again.
+    virtual bool Fits(const PDContentMachine* /*caller*/) const { return true; }
+
     LumObj object; // the object that was decoded
-    // The caller's resources with which a form was compiled, or null if the result does not depend on them.
-    // For a caller with other resources, PDAcquire compiles another copy of the form.
-    LumObj callersResources;
     int32_t uses = 0;
 };
 

@@ -45,6 +45,8 @@ struct PDCompiledRsrc : PDRsrc {
 
 struct PDForm : PDCompiledRsrc {
     static constexpr RTAtom kKind = atom::Form;
+    bool Fits(const PDContentMachine* caller) const override;
+
     bool usesCallerResources = false; // whether the form has no resources of its own
 };
 

@@ -113,6 +113,21 @@ TEST_F(Resources, FormsAndPatterns) {
     EXPECT_EQ((std::array{box.left, box.bottom, box.right, box.top}), (std::array{0.0, 0.0, 4.0, 5.0}));
 }
 
+// If a form were compiled for each page, a letterhead would take memory and time for each page of a document.
+TEST_F(Resources, FormsAreCompiledOnceForPagesWithTheSamePatterns) {
+    const LumObj pattern = Stream("", "/PaintType 1 /TilingType 1 /XStep 1 /YStep 1"),
+                 form = Stream("/Pattern cs /P scn");
+    PDRsrcRef<PDForm> forms[2];
+    for (PDRsrcRef<PDForm>& each : forms) {
+        const LumObj another = Page("");
+        AddResource(another, atom::Pattern, "P", pattern);
+        Open(another);
+        each = Acquire<PDForm>(form);
+    }
+    ASSERT_TRUE(forms[0] && forms[1]);
+    EXPECT_EQ(&*forms[0], &*forms[1]);
+}
+
 TEST_F(Resources, GraphicsStates) {
     const auto state =
         Acquire<PDExtGState>(Parse("<< /Type /ExtGState /SA false /TR /Identity /HTP [ 1 2 ] >>"));
