@@ -230,9 +230,6 @@ const SessionHandler onIdle(kIdlePacket, [](Lock&, Packet& packet) {
 bool QuitProcess() {
     Desk& desk = TheDesk();
     Lock lock(desk.mutex);
-    // If this process owns the screen, the other processes must end, too. Otherwise, they would notice this
-    // only when this process has gone.
-    if (serving) Broadcast(Packet(kShutdownPacket, false, true));
     SaveAndQuit(false);
     for (Queue* queue : desk.queues)
         if (queue->outlastsShutdown) Post(queue, {0, WM_QUIT, 0, 0, 0, {}});

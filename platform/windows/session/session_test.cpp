@@ -492,13 +492,6 @@ TEST_F(Session, AQuestionThatAShutdownHasEndedDoesNotDeclineIt) {
     }
 }
 
-TEST_F(Session, WhenItsOwnerIsToldToEndTheOthersEndToo) {
-    QuitProcess();
-    EXPECT_EQ(Role::Finish(process).codeResult, 0u);
-    QMSG message;
-    EXPECT_TRUE(WinPeekMsg(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE));
-}
-
 TEST_F(Session, DamagedPacketsDoNoHarm) {
     std::minstd_rand random(1);
     const uint32_t values[] = {0, 1, 2, 3, 100, 0x7FFFFFFF, 0x80000000, ~0u, host, frame, host + 1};
