@@ -137,6 +137,7 @@ FT_FaceRec_* Font::FaceFor(char32_t character) {
     FcCharSet* characters = FcCharSetCreate();
     FcCharSetAddChar(characters, character);
     FcPatternAddCharSet(pattern, FC_CHARSET, characters);
+    FcPatternAddBool(pattern, FC_COLOR, FcFalse); // the color pictures of emoji cannot be drawn
     FcCharSetDestroy(characters);
     FT_Face face = OpenMatch(pattern, key_);
     if (face && FT_Get_Char_Index(face, character)) {
