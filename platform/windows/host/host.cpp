@@ -225,9 +225,16 @@ bool Host::StartSdl(const char* driver) {
     // The current driver can differ from `driver` if the user has set SDL_VIDEODRIVER.
     const char* current = SDL_GetCurrentVideoDriver();
     isWayland_ = SDL_strcmp(current, "wayland") == 0;
-    // On X, the pixels stay in memory, from where the X server reads them. On Wayland, SDL can show them only
-    // as textures, which need acceleration.
-    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, isWayland_ ? "1" : "0");
+    // On most X displays, the pixels stay in memory, from where the X server reads them. On Wayland, and on X
+    // displays with 10 bits per color, they are shown as textures, which need acceleration. Without textures,
+    // SDL 2 cannot show anything on an X display with 10 bits per color, and SDL 3 shows wrong colors. SDL 2
+    // reports an unknown format for such a display.
+    SDL_DisplayMode mode = {.format = SDL_PIXELFORMAT_RGB888};
+    SDL_GetDesktopDisplayMode(0, &mode);
+    const bool hasTenBits =
+        mode.format == SDL_PIXELFORMAT_UNKNOWN || SDL_PIXELLAYOUT(mode.format) == SDL_PACKEDLAYOUT_2101010;
+    const bool needsTextures = isWayland_ || hasTenBits;
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, needsTextures ? "1" : "0");
     if (!window_ && (isWayland_ || (SDL_strcmp(current, "x11") == 0 && PlaceOnX()))) OpenSdlWindow();
     pixels_.emplace(window_, std::move(picture_));
     if (window_ && Measure()) {

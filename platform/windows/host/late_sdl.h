@@ -26,6 +26,7 @@ LATE_FUNCTION(sdl, SDL_FreeCursor);
 LATE_FUNCTION(sdl, SDL_FreeSurface);
 LATE_FUNCTION(sdl, SDL_GetClipboardText);
 LATE_FUNCTION(sdl, SDL_GetCurrentVideoDriver);
+LATE_FUNCTION(sdl, SDL_GetDesktopDisplayMode);
 LATE_FUNCTION(sdl, SDL_GetDisplayUsableBounds);
 LATE_FUNCTION(sdl, SDL_GetGlobalMouseState);
 LATE_FUNCTION(sdl, SDL_GetKeyFromScancode);
