@@ -158,6 +158,7 @@ TEST(Glyphs, BecomeWhatType1Has) {
         {"7 1 2 rmoveto 3 4 5 hlineto 6 vmoveto endchar",
          "0 47 hsbw 1 2 rmoveto 3 hlineto #8F07 5 hlineto closepath 6 vmoveto endchar"},
         {"1 2 -107 callsubr endchar", "0 60 hsbw 0 hmoveto 1 2 rlineto closepath endchar"},
+        {"9 hmoveto 3 hlineto hlineto endchar", "0 60 hsbw 9 hmoveto 3 hlineto closepath endchar"},
         {"0.5 0.3333 rmoveto endchar", "0 60 hsbw 5 10 div 1 3 div rmoveto endchar"},
         {"1 2 65 66 endchar", "0 60 hsbw 0 1 2 65 66 seac"},
         {"1 2 3 4 hstem hintmask #80 5 hmoveto hintmask #40 endchar",

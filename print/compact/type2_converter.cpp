@@ -209,8 +209,8 @@ private:
     void Line() { Add({Next(), Next()}, kRLineTo); }
     void Curve() { Add({Next(), Next(), Next(), Next(), Next(), Next()}, kRRCurveTo); }
 
+    // Most operators may also have no operands, and then draw nothing. Some fonts contain such operators.
     void Draw(int code) {
-        Require(Left() > 0);
         switch (code) {
         case kRLineTo:
             while (Left() > 0) Line();
