@@ -42,16 +42,14 @@ bool FSIsKnownCollection(RTAtom collection) {
                        [=](auto& known) { return known.first == name; });
 }
 
-uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid) {
+PDCode FSTextOfCID(RTAtom collection, uint32_t cid) {
     const std::string_view name = RTAtomGetString(collection);
     for (auto& [known, number] : kCollections) {
         if (name != known) continue;
         const uint8_t bytes[] = {uint8_t(cid >> 8), uint8_t(cid)};
-        const PDCode code = TableOf(number)->Decode(bytes, 2);
-        if (code.kind != PDCode::kCode) return 0;
-        if (code.valueLength <= 2) return code.value;
-        return 0x10000 + ((code.value >> 16 & 0x3FF) << 10) + (code.value & 0x3FF); // a surrogate pair
+        return TableOf(number)->Decode(bytes, 2);
     }
     constexpr uint32_t kFirst = 3, kLast = 97;
-    return cid >= kFirst && cid <= kLast ? cid - kFirst + ' ' : 0;
+    if (cid < kFirst || cid > kLast) return {};
+    return {.kind = PDCode::kCode, .valueLength = 2, .value = cid - kFirst + ' '};
 }

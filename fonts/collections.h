@@ -3,13 +3,14 @@
 // Internal to fonts.
 #pragma once
 
+#include "fonts/cmap/code_decoder.h"
 #include "support/types.h"
 
 #include <cstdint>
 
 bool FSIsKnownCollection(RTAtom collection);
 
-// Returns the Unicode value of a character in a collection, or 0 if it is unknown. Without a known
-// collection, the CID is taken for a glyph number of a TrueType file. Most such files begin with the same
-// glyphs, so English letters are found.
-uint32_t FSUnicodeOfCID(RTAtom collection, uint32_t cid);
+// Returns the text of a character in a collection as a PDCode, like a ToUnicode map. Its kind is kNotdef if
+// the text is unknown. Without a known collection, the CID is taken for a glyph number of a TrueType file.
+// Most such files begin with the same glyphs, so English letters are found.
+PDCode FSTextOfCID(RTAtom collection, uint32_t cid);

@@ -172,6 +172,7 @@ TEST_F(DocumentFonts, TellTheirText) {
                 " /CIDSystemInfo << /Registry (Adobe) /Ordering (Japan1) /Supplement 2 >> >>]");
     EXPECT_STREQ(RTAtomGetString(PDFontGetCIDSystemInfo(font)), "Adobe-Japan1");
     EXPECT_EQ(Unicode(font, {"\x04\x65", 2}), u"\u4E9C");
+    EXPECT_EQ(Unicode(font, {"\x06\xC7", 2}), u"\u50C5"); // without its variation selector
 
     // These ToUnicode maps have common mistakes, but are usable.
     const LumObj composite =

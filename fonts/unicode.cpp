@@ -41,6 +41,18 @@ int32_t PutMapped(const PDCode& code, char16_t* text, int32_t room) {
     return length > 0 && text[0] == 0 ? 0 : length;
 }
 
+// Writes the character that `cid` stands for in `collection` to `text`, and returns the number of UTF-16
+// units. Returns 0 if the character is unknown, or if Unicode does not have it as a single character.
+int32_t PutCID(RTAtom collection, uint32_t cid, char16_t* text, int32_t room) {
+    int32_t length = PutMapped(FSTextOfCID(collection, cid), text, room);
+    // Many ideographs are followed by a variation selector (U+FE00 to U+FE0F, or U+E0100 to U+E01EF). It only
+    // chooses between shapes of the same character, so it is removed.
+    if (length > 1 && (text[length - 1] & 0xFFF0) == 0xFE00) length--;
+    if (length > 2 && text[length - 2] == 0xDB40) length -= 2;
+    const bool isPair = length == 2 && (text[0] & 0xFC00) == 0xD800;
+    return length == 1 || isPair ? length : 0;
+}
+
 // Looks up a code of one byte as if it had two, or the reverse, because the codes in some ToUnicode maps have
 // the wrong length. Writes the text and returns its length, like PutMapped.
 int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t length, char16_t* text,
@@ -143,5 +155,5 @@ int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char
     if (names) return 0;
     const PDCode code = PDFontGetEncoding(font).decoder->Decode(text, length);
     if (font->codesAreUnicode) return Put(code.code, unicode, room);
-    return Put(FSUnicodeOfCID(PDFontGetCIDSystemInfo(font), code.value), unicode, room);
+    return PutCID(PDFontGetCIDSystemInfo(font), code.value, unicode, room);
 }
