@@ -60,7 +60,7 @@ TEST_F(LocaleTest, TextsFitTheViewersBuffers) {
                   {kViewerTexts + 147, kViewerTexts + 151, 24},
                   {kViewerTexts + 170, kViewerTexts + 170, 14},
                   {kViewerTexts + 275, kViewerTexts + 275, 19},
-                  {kContexts, kContexts + 18, 45}};
+                  {kContexts, kContexts + 20, 45}};
     for (const auto& limit : limits)
         for (int id = limit.first; id <= limit.last; id++)
             EXPECT_LE(platform::LoadText(Library(), id).size(), limit.longest) << id;

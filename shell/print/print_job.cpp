@@ -178,12 +178,13 @@ void EndPrinting() {
     UIAppInvalidateAllDocs();
 }
 
-void ReportProblems(UIDoc* doc, const PrintJobShared& job) {
+void ReportProblems(UIDoc* doc, const PrintJobShared& job, bool isDelivered) {
     const std::string problem = DevQueryProblem(job.printer);
     if (!problem.empty())
         return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), viewer::Quoted(job.title) + ": " + problem);
     if (job.isCanceled) return;
-    if (job.error) UIDocAlertError(doc, kAlertContextPrinting, job.error);
+    if (job.error)
+        UIDocAlertError(doc, isDelivered ? kAlertContextPrintingPart : kAlertContextPrinting, job.error);
     if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
     if (doc) UIDocReportPDErrors(doc); // reports what is missing on the paper
 }
@@ -204,9 +205,9 @@ bool messagesAreOpen = false;
 
 // Shows the messages about a print job, and makes a shutdown wait until the user has read them. A shutdown
 // that begins meanwhile closes the open message, so all messages are shown again.
-void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, HMQ queue) {
+void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, bool isDelivered, HMQ queue) {
     const auto takeShutdown = [&] { return queue ? TakeShutdown() : 0; };
-    const auto report = [&] { ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job); };
+    const auto report = [&] { ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job, isDelivered); };
     messagesAreOpen = true;
     const AtExit end([] { messagesAreOpen = false; });
     MPARAM quit = takeShutdown();
@@ -290,7 +291,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
         isDelivered =
             RunWithProgress(job, state.toFile ? state.outputPath : NameForUser(queue), FrameOf(doc));
     }
-    ReportProblemsBeforeShutdown(doc, job, messages);
+    ReportProblemsBeforeShutdown(doc, job, isDelivered, messages);
     return isDelivered;
 }
 

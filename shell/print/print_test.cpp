@@ -261,6 +261,17 @@ TEST_F(Printing, AWidePageIsTurnedAndShrunkOnTheRasterRoad) {
     EXPECT_EQ(Paper({{297, 5}, {297, 836}, {80, 200}, {95, 200}}), "grwg");
 }
 
+TEST_F(Printing, OneDamagedPageDoesNotStopTheRasterRoad) {
+    Objects objects = Pages(kColors);
+    objects[5].second = "<< >>"; // damages the second page, whose contents must be a stream
+    Open(objects);
+    UseQueue("PICTURES");
+    Menu("Print");
+    Confirm();
+    EXPECT_TRUE(AlertText().starts_with("Part of the document could not be printed.")) << AlertText();
+    EXPECT_EQ(Paper(), "r w b");
+}
+
 // The host draws the job on a whole sheet, but the printer cannot print on all of it.
 TEST_F(Printing, AShrunkPageKeepsToWhatTheHostsPrinterCanPrint) {
     HostServer server(folder + "/cups");

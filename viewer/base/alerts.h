@@ -57,6 +57,7 @@ enum UIAlertContext : uint8_t {
     kAlertContextThumbnails = 17,
     kAlertContextNone = 18, // no introducing sentence
     kAlertContextFirstView = 19,
+    kAlertContextPrintingPart = 20, // some pages were printed incompletely, or are blank
 };
 
 // These functions show the message for an error, unless its severity is kSeveritySilent.
