@@ -117,9 +117,9 @@ VELX_API int32_t PDWordFinderGetReadingWordIndex(PDWordFinder* finder, PDWord* c
 // page's words. They set `inside` to 1. If there is no word at `point`, they return the next word in reading
 // order, or null, and set `inside` to 0.
 //
-// If the page has blocks of text, FindCursorPoint looks in the block that is nearest to `point`. If `point`
-// is after the end of the last block, it returns the last word, and sets `inside` to 1. `towardStart` is
-// ignored.
+// If the page has blocks of text, FindCursorPoint looks for the next word in the block that is nearest to
+// `point`. If `point` is after the end of the last block, it returns the last word, and sets `inside` to 1.
+// `towardStart` is ignored.
 VELX_API PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside,
                                               int16_t towardStart);
 VELX_API PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside);

@@ -76,10 +76,15 @@ PDWord** PDWordFinderFindPoint(PDWordFinder* finder, FixedPoint point, int16_t* 
 }
 
 PDWord** PDWordFinderFindCursorPoint(PDWordFinder* finder, FixedPoint point, int16_t* inside, int16_t) {
-    if (!finder || !finder->Words() || finder->Words()->blocks.empty())
-        return PDWordFinderFindPoint(finder, point, inside);
     int16_t unused;
     if (!inside) inside = &unused;
+    // Search all words first. Blocks can overlap, so a word at the point may not be in the nearest block.
+    PDWord** word = PDWordFinderFindPoint(finder, point, inside);
+    if (!finder || !finder->Words() || finder->Words()->blocks.empty()) return word;
+    // A slanted word, such as a watermark, can cross other text. A point between the lines of that text is
+    // then in the box of the slanted word, although the user means the text. So the blocks of text decide in
+    // this case.
+    if (*inside && !(*word)->Has(kWordRotated)) return word;
     *inside = 0;
     return FindInBlocks(*finder->Words(), point, inside);
 }

@@ -479,6 +479,21 @@ TEST_F(WordsTest, HitsTheWordAtAPoint) {
         EXPECT_EQ(inside, each.inside) << each.where;
     }
     Release();
+
+    // The word "up" is a block of its own. It is behind the short last line of another block. The box of the
+    // slanted word overlaps the end of that block.
+    OpenPages({Text("/J 10 Tf (one two) Tj T* (three) Tj /J 5 Tf 0 1 -1 0 162 286 Tm (up) Tj "
+                    "/J 40 Tf .7 .7 -.7 .7 192 260 Tm (slanted) Tj")},
+              kJapaneseFont);
+    Acquire();
+    int16_t inside;
+    PDWord** found = PDWordFinderFindCursorPoint(finder, {IntToFixed(160), IntToFixed(290)}, &inside, 0);
+    ASSERT_TRUE(found);
+    EXPECT_EQ(TextOf(*found), "up");
+    EXPECT_EQ(inside, 1);
+    PDWordFinderFindCursorPoint(finder, {IntToFixed(168), IntToFixed(290)}, &inside, 0);
+    EXPECT_EQ(inside, 0); // behind the word "up"
+    Release();
 }
 
 TEST_F(WordsTest, KeepsListsWhileTheyAreHeld) {
