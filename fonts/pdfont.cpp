@@ -195,10 +195,10 @@ FloatMatrix PDFontGetExactMatrix(PDFont* font) {
 
 // --- The box of all glyphs ------------------------------------------------------------------
 
-// Whether a font box is meaningless. Some applications give every Type 3 font a box of 1000 units.
-static bool IsPlaceholder(PDFont* font, const FixedRect& box) {
-    constexpr Fixed kThousand = IntToFixed(1000);
-    if (box.left != 0 || box.bottom != 0 || box.right != kThousand || box.top != kThousand) return false;
+// Whether a font box does not tell where the glyphs are. In Type 3 fonts that are made of bitmaps, some
+// applications write only the size of the largest glyph, or 1000 units for every font.
+static bool IsOnlySize(PDFont* font, const FixedRect& box) {
+    if (box.left != 0 || box.bottom != 0) return false;
     FixedMatrix matrix;
     PDFontGetFontMatrix(font, &matrix);
     return matrix.a > kFixedOne / 10;
@@ -209,7 +209,7 @@ bool PDFontGetBBoxFlag(PDFont* font) {
     if (!font->lacksBox) {
         FixedRect box;
         PDFontGetBBox(font, &box);
-        font->lacksBox = FixedRectEmpty(&box) || IsPlaceholder(font, box);
+        font->lacksBox = FixedRectEmpty(&box) || IsOnlySize(font, box);
     }
     return *font->lacksBox;
 }

@@ -6,11 +6,17 @@
 #include "objects/containers.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
-// Glyphs are measured in thousandths of an em, because the boxes of elements have integer coordinates.
-constexpr int kMeasureScale = 1000;
+// Returns the number of units per em in which the glyphs of a font are measured. It is normally 1000. But in
+// some bitmap fonts, each pixel of a glyph is as large as an em. The result is then only 10, because the
+// boxes of large glyphs would otherwise exceed the range of their 16-bit coordinates.
+double MeasureScale(const FloatMatrix& fontMatrix) {
+    const auto& [a, b, c, d, h, v] = fontMatrix;
+    return std::min(1000.0, 10.0 / std::max({std::abs(a), std::abs(b), std::abs(c), std::abs(d)}));
+}
 
 void Require(bool condition) {
     if (!condition) Raise(kContentBadType3Font);
@@ -30,19 +36,22 @@ void PDType3SetUp(PDType3Rec* rec, PDFont* font) {
 }
 
 FixedMatrix MeasureMatrix(FloatMatrix matrix) {
-    for (float* entry : {&matrix.a, &matrix.b, &matrix.c, &matrix.d, &matrix.h, &matrix.v})
-        *entry *= kMeasureScale;
+    const auto scale = float(MeasureScale(matrix));
+    for (float* entry : {&matrix.a, &matrix.b, &matrix.c, &matrix.d, &matrix.h, &matrix.v}) *entry *= scale;
     FixedMatrix result;
     FloatMatrixToFixedMatrix(&result, &matrix);
     return result;
 }
 
 // Enlarges the font's bounding box so that it contains all glyphs, with a small margin.
-void GrowFontBox(PDFont* font, const Rect16& marks) {
+void GrowFontBox(PDFont* font, const PDType3Rec& rec) {
+    const Rect16& marks = rec.marks;
     if (Rect16Empty(&marks)) return;
-    auto toEm = [](int units) { return Fixed(int64_t(units) * kFixedOne / kMeasureScale); };
-    FixedRect box = {toEm(marks.left), toEm(marks.top), toEm(marks.right), toEm(marks.bottom)};
-    FixedRectInset(&box, -(box.right - box.left) / 10, -(box.top - box.bottom) / 10);
+    const double scale = MeasureScale(rec.fontMatrix);
+    auto toEm = [=](double units) { return DoubleToFixed(units / scale); };
+    const double h = (marks.right - marks.left) / 10.0, v = (marks.top - marks.bottom) / 10.0;
+    FixedRect box = {toEm(marks.left - h), toEm(marks.top + v), toEm(marks.right + h),
+                     toEm(marks.bottom - v)};
     FixedRect known;
     PDFontGetCachedBBox(font, &known);
     if (known.left != kNoFontBox) FixedRectUnion(&box, &box, &known);
@@ -86,7 +95,7 @@ void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, con
         glyph.known = false;
         Raise(error);
     }
-    if (measures) GrowFontBox(font, rec->marks);
+    if (measures) GrowFontBox(font, *rec);
 }
 
 } // namespace

@@ -9,7 +9,7 @@ struct PDType3Rec : PDFontRenderRec {
     LumObj resources;
     bool usesCallerResources = false; // whether the font has no resources of its own
     PDResourceNames names;
-    Rect16 marks = kEmptyRect16; // the box around the glyphs measured so far, in thousandths of an em
+    Rect16 marks = kEmptyRect16; // the box around the glyphs measured so far; see MeasureScale
     bool isSetUp = false;
     bool failed = false; // the font can't be used, and that was reported
 

@@ -23,6 +23,15 @@ Extent ExtentOf(PDFont* font) {
     // The boxes of some Type 3 fonts are in points or pixels instead of ems, or upside down. The letters of
     // these fonts are assumed to be as high as the box.
     const bool hasOwnUnit = PDFontGetSubtype(font) == atom::Type3 && (top - bottom > 3 || top < -bottom);
+    if (hasOwnUnit && PDFontGetBBoxFlag(font)) {
+        // A measured box has a margin above and below the glyphs, which is a twelfth of the height of the
+        // box. The margins are removed, because words of tall scripts would otherwise overlap the lines above
+        // and below. But no edge is moved closer to the baseline than one margin. Otherwise, large brackets,
+        // which hang from the baseline, would have boxes that are too flat to be clicked.
+        const double margin = (top - bottom) / 12;
+        return {std::clamp(-margin, bottom, bottom + margin), std::clamp(margin, top - margin, top),
+                top - bottom};
+    }
     if (hasOwnUnit) return {bottom, top, top - bottom};
     if (top <= 0) return {-0.2, 0.8};
     return {std::clamp(bottom, -0.3, 0.0), std::clamp(top, 0.5, 1.0)};
@@ -72,6 +81,10 @@ bool PDTextReader::Read(PDContentMachine* machine, const PDTextChunk& chunk, PDT
         const double up = run->frame.AcrossOf(em.c, em.d); // negative for mirrored text
         std::tie(run->bottom, run->top) =
             std::minmax({baseline + extent.bottom * up, baseline + extent.top * up});
+        // A measured font box also contains large signs, such as root signs, which reach much lower than
+        // letters. If the boxes of words were as tall as the font box, they would overlap the next line.
+        if (PDFontGetBBoxFlag(font) && run->top > baseline)
+            run->bottom = std::max(run->bottom, baseline - 0.6 * (run->top - baseline));
     }
 
     const PDTextSpacing spacing = PDTextSpacing::Of(state);

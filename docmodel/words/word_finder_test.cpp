@@ -115,18 +115,23 @@ TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterTheirCodes) {
     }
 }
 
-TEST_F(WordsTest, MeasuresBitmapFontsThatCountInPoints) {
-    for (const char* noBox : {"[0 0 0 0]", "[0 0 1000 1000]"}) {
+TEST_F(WordsTest, MeasuresBitmapFontsThatCountInPixels) {
+    for (const char* noBox : {"[0 0 0 0]", "[0 0 1000 1000]", "[0 0 40 80]"}) { // the last one is only a size
         const std::string font =
-            "/B << /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 -1 0 0] /FontBBox " + std::string(noBox) +
-            " /FirstChar 97 /LastChar 97 /Widths [5] /Encoding << /Differences [97 /a] >> "
-            "/CharProcs << /a 5 0 R >> >>";
-        OpenPages({"BT /B 1 Tf 1 0 0 -1 100 300 Tm [(a) -300 (a) -3000 (a)] TJ ET"}, font.c_str(),
-                  {{5, Stream("5 0 0 0 4 8 d1 0 0 4 8 re f")}});
-        EXPECT_EQ(Words(), "aa|a");
+            "/B << /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 1 0 0] /FontBBox " + std::string(noBox) +
+            " /FirstChar 97 /LastChar 98 /Widths [50 50] /Encoding << /Differences [97 /a /b] >> "
+            "/CharProcs << /a 5 0 R /b 6 0 R >> >>";
+        // The b is a root sign that reaches 20 points below its line.
+        OpenPages({"BT /B 1 Tf .1 0 0 -.1 100 300 Tm [(a) -3000 (a) -30000 (a)] TJ 0 1000 Td (b) Tj "
+                   "0 1000 Td (a) Tj ET"},
+                  font.c_str(),
+                  {{5, Stream("50 0 0 -80 40 0 d1 0 -80 40 80 re f")},
+                   {6, Stream("50 0 0 0 40 200 d1 0 0 40 200 re f")}});
+        EXPECT_EQ(Words(), "aa|a|b|a");
         Acquire();
-        EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).top), 308, 1.5); // measured boxes are a little larger
+        EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).top), 308, .2);
         EXPECT_NEAR(FixedToDouble(BoxOf(first, 0).bottom), 300, 1.5);
+        EXPECT_GT(BoxOf(sorted[3], 0).bottom, IntToFixed(92));
         Release();
     }
 }
