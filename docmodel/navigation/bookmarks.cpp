@@ -30,18 +30,34 @@ static void StoreCount(PDBookmark bookmark, int64_t count) {
     LumDictPut(bookmark, atom::Count, LumDirectInteger(int32_t(std::clamp(count, -most, most))));
 }
 
-// Counts the items that would be visible below `top` if `top` were open. Also corrects the Count of each open
-// item that it visits, because many programs write wrong counts or none, and the visible list depends on
-// them.
+// Sets the entry `key` of an outline item to `target` if it is wrong or missing. Does nothing if `target` is
+// a direct object, because such an object can be in only one dictionary.
+static void CorrectLink(PDBookmark bookmark, RTAtom key, PDBookmark target) {
+    if (LumObjEqual(LumDictGet(bookmark, key), target)) return;
+    // In a damaged file, `bookmark` can be a page, which has no title. The Parent of a page must not change,
+    // because the page can inherit its size and fonts from there.
+    if (!LumDictKnown(bookmark, atom::Title)) return;
+    if (LumObjIsNull(target) || LumObjIsIndirect(target)) LumDictPut(bookmark, key, target);
+}
+
+// Counts the items that would be visible below `top` if `top` were open. Also corrects the Parent and Prev of
+// each item that it visits, and the Count of each open item. Many programs write wrong ones or none, and the
+// visible list depends on them.
 class PDBookmarkCounter {
 public:
     explicit PDBookmarkCounter(PDBookmark top)
-        : levels_{{top, 0}}, counted_{top}, item_(PDBookmarkGetFirstChild(top)) {}
+        : levels_{{top, PDBookmarkGetNext(top)}}, item_(PDBookmarkGetFirstChild(top)) {
+        // Marks `top` and the items above it as counted, so that damaged links that lead back to them are
+        // ignored.
+        StepLimit steps(LumObjGetDoc(top));
+        for (; PDBookmarkIsValid(top) && steps.Next(); top = PDBookmarkGetParent(top)) counted_.insert(top);
+    }
 
     // Continues to count the items until `deadline`. Returns whether all of them have been counted.
     bool Count(uint64_t deadline = UINT64_MAX) {
         for (int steps = 1; !levels_.empty(); steps++) {
-            if (PDBookmarkIsValid(item_) && counted_.insert(item_).second)
+            if (PDBookmarkIsValid(item_) && !LumObjEqual(item_, levels_.back().next) &&
+                counted_.insert(item_).second)
                 Enter();
             else
                 Leave();
@@ -56,11 +72,13 @@ private:
         levels_.back().visible++;
         const PDBookmark here = std::exchange(item_, {}); // a damaged item is the last one of its level
         RTTryRead([&] {
+            CorrectLink(here, atom::Parent, levels_.back().item);
+            CorrectLink(here, atom::Prev, std::exchange(levels_.back().last, here));
             const bool isOpen = PDBookmarkIsOpen(here);
             if (StoredCount(here) == 0 && PDBookmarkHasChildren(here))
                 StoreCount(here, -1); // closed; its children are counted when it is opened
             item_ = isOpen ? PDBookmarkGetFirstChild(here) : PDBookmarkGetNext(here);
-            if (isOpen) levels_.push_back({here, 0});
+            if (isOpen) levels_.push_back({here, PDBookmarkGetNext(here)});
         });
     }
 
@@ -70,15 +88,19 @@ private:
         visible_ = done.visible;
         if (levels_.empty()) return;
         levels_.back().visible += done.visible;
+        item_ = done.next;
         RTTryRead([&] {
             if (StoredCount(done.item) != done.visible) StoreCount(done.item, done.visible);
-            item_ = PDBookmarkGetNext(done.item);
         });
     }
 
     struct Level {
         PDBookmark item;
-        int64_t visible;
+        // The next sibling of `item`. In some files, the Next of the last child of `item` wrongly leads to
+        // this sibling, too.
+        PDBookmark next;
+        PDBookmark last = {}; // the last child of `item` that was visited
+        int64_t visible = 0;
     };
     std::vector<Level> levels_;                                    // from `top` down to the parent of item_
     std::unordered_set<LumObj, LumObjHasher, LumObjSame> counted_; // each item is counted only once
@@ -128,8 +150,9 @@ PDBookmark PDDocCountBookmarks(PDDoc* doc, uint32_t milliseconds, RTBool* isDone
         const RTReadMode mode(doc->file, RTReadMode::RaiseNotThereYet);
         const RTErrorCode error = RTTry([&] {
             PDDocReadAheadBookmarks(doc);
-            *isDone = LumObjIsNull(doc->outlines) || doc->outlineIsCounted ||
-                      CountOutline(doc, platform::Milliseconds() + milliseconds);
+            if (!LumObjIsNull(doc->outlines) && !doc->outlineIsCounted)
+                CountOutline(doc, platform::Milliseconds() + milliseconds);
+            *isDone = LumObjIsNull(doc->outlines) || doc->outlineIsCounted;
         });
         if (error == kErrorNotThereYet) *isDone = false;
         if (error && error != kErrorNotThereYet) Raise(error);

@@ -224,28 +224,43 @@ TEST_F(Navigation, ALongOutlineIsCountedInSteps) {
 }
 
 // The count of the root leaves out the items below chapter 1. Chapter 1 itself claims too many, and chapter 2
-// has no count.
-TEST_F(Navigation, WrongCountsOfBookmarksAreCorrected) {
+// has no count. Section 1.2 has no Parent, the Prev of chapter 2 is wrong, and the Next of section 2.1 leads
+// to chapter 3, which is on a higher level.
+TEST_F(Navigation, WrongCountsAndLinksOfBookmarksAreCorrected) {
     const PDDocPtr doc(
         OpenWith("/Outlines 5 0 R",
-                 {{5, "<< /First 6 0 R /Last 9 0 R /Count 2 >>"},
+                 {{5, "<< /First 6 0 R /Last 11 0 R /Count 3 >>"},
                   {6, "<< /Title (1) /Parent 5 0 R /First 7 0 R /Last 8 0 R /Next 9 0 R /Count 9 >>"},
                   {7, "<< /Title (1.1) /Parent 6 0 R /Next 8 0 R >>"},
-                  {8, "<< /Title (1.2) /Parent 6 0 R /Prev 7 0 R >>"},
-                  {9, "<< /Title (2) /Parent 5 0 R /First 10 0 R /Last 10 0 R /Prev 6 0 R >>"},
-                  {10, "<< /Title (2.1) /Parent 9 0 R >>"}}));
+                  {8, "<< /Title (1.2) /Prev 7 0 R >>"},
+                  {9, "<< /Title (2) /Parent 5 0 R /First 10 0 R /Last 10 0 R /Prev 10 0 R /Next 11 0 R >>"},
+                  {10, "<< /Title (2.1) /Parent 9 0 R /Next 11 0 R >>"},
+                  {11, "<< /Title (3) /Parent 5 0 R /Prev 9 0 R >>"}}));
     const auto lines = [&] {
         std::string text;
-        for (int32_t i = 0; i < PDBookmarkGetCount(PDDocGetBookmarkRoot(doc.get())); i++)
-            text += TitleOf(PDBookmarkGetItemPriv(doc.get(), i)) + ' ';
+        const int32_t last = PDBookmarkGetCount(PDDocGetBookmarkRoot(doc.get())) - 1;
+        for (int32_t i = 0; i <= last; i++) {
+            const std::string title = TitleOf(PDBookmarkGetItemPriv(doc.get(), i));
+            text += title + ' ';
+            for (const int32_t from : {0, last}) {
+                const PDBookmark start = PDBookmarkGetItemPriv(doc.get(), from);
+                EXPECT_EQ(TitleOf(PDBookmarkGetItemRelative(start, i - from)), title) << "from " << from;
+            }
+        }
         return text;
     };
-    EXPECT_EQ(lines(), "1 1.1 1.2 2 ");
+    EXPECT_EQ(lines(), "1 1.1 1.2 2 3 ");
     PDBookmarkSetOpen(Get(doc.get(), 9), true);
-    EXPECT_EQ(lines(), "1 1.1 1.2 2 2.1 ");
+    EXPECT_EQ(lines(), "1 1.1 1.2 2 2.1 3 ");
     PDBookmarkSetOpen(Get(doc.get(), 6), false);
-    EXPECT_EQ(lines(), "1 2 2.1 ");
+    EXPECT_EQ(lines(), "1 2 2.1 3 ");
     EXPECT_FALSE(LumDocIsDirty(PDDocGetLumDoc(doc.get())));
+}
+
+TEST_F(Navigation, APageThatADamagedOutlineLinksToKeepsItsParent) {
+    const PDDocPtr doc(OpenWith("/Outlines 5 0 R", {{5, "<< /First 3 0 R /Last 3 0 R /Count 1 >>"}}));
+    PDDocGetBookmarkRoot(doc.get());
+    EXPECT_TRUE(LumObjEqual(LumDictGet(Get(doc.get(), 3), atom::Parent), Get(doc.get(), 2)));
 }
 
 // Plug-ins can also open a file without the document model.

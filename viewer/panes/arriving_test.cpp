@@ -1,4 +1,5 @@
 // Tests the window and the side panes of a file that is still arriving.
+#include "docmodel/navigation/bookmarks.h"
 #include "objects/test_arriving.h"
 #include "support/error.h"
 #include "support/files/read_mode.h"
@@ -92,6 +93,16 @@ TEST_F(ArrivingPaneTest, BookmarksAppearAsTheyCome) {
     EXPECT_GT(ink(), some * 3 / 2);
     EXPECT_TRUE(UIViewIsValid(pane));
     EXPECT_TRUE(TakeAlerts().empty());
+}
+
+TEST_F(ArrivingPaneTest, ALateBookmarkWithAWrongParentIsNotIndented) {
+    Objects objects = FlatOutline(6);
+    objects.back().second = "<< /Title (Last) /Parent 105 0 R >>"; // object 105 is this item itself
+    OpenWithout(objects, 103);
+    Serve();
+    heldBack = -1;
+    Serve();
+    EXPECT_EQ(PDBookmarkGetIndent(PDBookmarkGetItemPriv(UIDocGetPDDoc(doc), 5)), 0);
 }
 
 TEST_F(ArrivingPaneTest, ThumbnailsAppearAsTheyCome) {
