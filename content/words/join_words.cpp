@@ -50,12 +50,20 @@ private:
         return true;
     }
 
+    // Returns whether `second` follows `first` in the content, with a space between them.
+    static bool AreSpaced(const PDWord& first, const PDWord& second) {
+        return second.previousEnd == first.endOffset && second.offset > first.endOffset;
+    }
+
+    // Returns whether two words are pieces of one word, because there is hardly a gap between them. If the
+    // content has a space character between them, the gap must be much smaller still, because a real space
+    // can be very narrow.
     bool IsPiece(size_t i, size_t next) const {
         const PDWord &first = *words_.sorted[i], &second = *words_.sorted[next];
-        const int64_t eighth = (int64_t(boxes_[i].top) - boxes_[i].bottom) / 8;
+        const int64_t height = int64_t(boxes_[i].top) - boxes_[i].bottom;
         return first.length <= kLongestPiece && second.length <= kLongestPiece && !first.Has(kWordClosed) &&
                std::abs(int64_t(boxes_[i].bottom) - boxes_[next].bottom) <= kFixedOne &&
-               std::abs(GapBefore(next)) <= eighth;
+               std::abs(GapBefore(next)) <= height / (AreSpaced(first, second) ? 32 : 8);
     }
 
     // Joins two words into the one that comes later in the content.
@@ -68,6 +76,7 @@ private:
         PDWord joined = rest;
         joined.offset = first.offset;
         joined.endOffset = second.endOffset;
+        joined.previousEnd = first.previousEnd;
         joined.style = first.style;
         joined.firstChar = Append(words_.chars, first.Chars(), second.Chars());
         joined.length = uint8_t(first.length + second.length);

@@ -239,6 +239,7 @@ void PDWordCutter::AddWord(size_t begin, const Cut& cut, bool isHyphenated) {
     }
     word.length = uint8_t(length);
     word.endOffset = offset_;
+    if (!list_.words.empty()) word.previousEnd = list_.words.back().endOffset;
     word.delta = int8_t(std::clamp(offset_ - word.offset - length, -128, 127));
     word.AddCharacterAttributes();
 

@@ -31,6 +31,7 @@ struct PDWord {
     int32_t style;                    // the style of the first character
     int32_t offset;                   // the position of the first character on the page
     int32_t endOffset = 0;            // the position after the last character on the page
+    int32_t previousEnd = 0;          // the endOffset of the word before this one in the content
     int32_t sortedIndex = 0, contentIndex = 0;
     uint16_t attributes = 0;
     uint8_t length = 0;

@@ -116,7 +116,8 @@ TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterTheirCodes) {
 }
 
 TEST_F(WordsTest, MeasuresBitmapFontsThatCountInPixels) {
-    for (const char* noBox : {"[0 0 0 0]", "[0 0 1000 1000]", "[0 0 40 80]"}) { // the last one is only a size
+    // None of these font boxes tells where the glyphs are. The last one has the size of a glyph.
+    for (const char* noBox : {"[0 0 0 0]", "[0 0 1000 1000]", "[0 0 40 80]"}) {
         const std::string font =
             "/B << /Type /Font /Subtype /Type3 /FontMatrix [1 0 0 1 0 0] /FontBBox " + std::string(noBox) +
             " /FirstChar 97 /LastChar 98 /Widths [50 50] /Encoding << /Differences [97 /a /b] >> "
@@ -173,6 +174,11 @@ TEST_F(WordsTest, JoinsAWordThatIsBrokenAtTheEndOfALine) {
     EXPECT_EQ(PDWordGetNthCharCOffset(finder, sorted[0], 3), 6); // behind the word "end" in the content
     EXPECT_EQ(PDStyleGetFontSize(PDWordGetNthCharStyle(finder, sorted[0], 3)), IntToFixed(9));
     Release();
+    // The gap between "one" and "two" is only 0.98 points wide, but separates them, because the content has a
+    // space there. The words "two" and "three" are joined, because there is no space between them.
+    OpenPages({Text("-1.8 Tw (one two) Tj 70 0 Td (end) Tj -36.78 0 Td (three) Tj")}, "", info,
+              "/Root 1 0 R /Info 9 0 R");
+    EXPECT_EQ(Words(), "one|end|twothree");
     // If there are two columns, the last word of a line is that in the right one.
     OpenPages({Text("(the sea) Tj 100 0 Td (is thr-) Tj -100 -12 Td (ple here) Tj 100 0 Td (ee) Tj")}, "",
               info, "/Root 1 0 R /Info 9 0 R");
@@ -485,8 +491,8 @@ TEST_F(WordsTest, HitsTheWordAtAPoint) {
     }
     Release();
 
-    // The word "up" is a block of its own. It is behind the short last line of another block. The box of the
-    // slanted word overlaps the end of that block.
+    // The word "up" is a block of its own, to the right of the short last line of another block. The box of
+    // the slanted word overlaps the end of that line.
     OpenPages({Text("/J 10 Tf (one two) Tj T* (three) Tj /J 5 Tf 0 1 -1 0 162 286 Tm (up) Tj "
                     "/J 40 Tf .7 .7 -.7 .7 192 260 Tm (slanted) Tj")},
               kJapaneseFont);
@@ -497,7 +503,7 @@ TEST_F(WordsTest, HitsTheWordAtAPoint) {
     EXPECT_EQ(TextOf(*found), "up");
     EXPECT_EQ(inside, 1);
     PDWordFinderFindCursorPoint(finder, {IntToFixed(168), IntToFixed(290)}, &inside, 0);
-    EXPECT_EQ(inside, 0); // behind the word "up"
+    EXPECT_EQ(inside, 0); // the point is to the right of the word "up"
     Release();
 }
 
