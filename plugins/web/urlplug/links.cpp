@@ -7,6 +7,7 @@
 #include "objects/entry.h"
 #include "plugins/web/support/destinations.h"
 #include "plugins/web/support/doc_data.h"
+#include "plugins/web/support/texts.h"
 #include "plugins/web/support/urls.h"
 #include "plugins/web/support/windows.h"
 #include "plugins/web/urlplug/standard_driver.h"
@@ -118,8 +119,10 @@ bool NetJumpHasScheme(std::string_view text) {
     return true;
 }
 
-std::string Resolved(UIDoc* doc, const std::string& link) {
-    if (link.empty() || link[0] == '#' || NetJumpHasScheme(link)) return link;
+std::string Resolved(UIDoc* doc, std::string link) {
+    if (link.starts_with('#')) return link;
+    PlugSupTrim(&link);
+    if (link.empty() || NetJumpHasScheme(link)) return link;
     const std::optional<std::string> base = NetJumpGetDocBase(doc);
     if (!base) return link;
     // A path that begins with "/" replaces the whole path of the base.

@@ -36,9 +36,10 @@ void ForgetSourceURL(UIDoc* doc);
 
 bool NetJumpHasScheme(std::string_view text);
 
-// Joins a relative link to the document's base. Returns the link unchanged if it has a scheme or begins with
-// "#", or if there is no base.
-std::string Resolved(UIDoc* doc, const std::string& link);
+// Removes white space at both ends of a link, and joins a relative link to the document's base, if there is
+// one. Many documents have links that end with a blank, which the server would take for a part of the name.
+// Returns a link that begins with "#" unchanged.
+std::string Resolved(UIDoc* doc, std::string link);
 
 // --- Following -----------------------------------------------------------------------
 

@@ -65,6 +65,7 @@ TEST_F(WebLinks, AreResolvedAgainstTheBase) {
         {"page2.pdf", "http://h/a/b/page2.pdf"},
         {"../c.pdf", "http://h/a/c.pdf"},
         {"/c.pdf", "http://h/c.pdf"},
+        {"http://h/a b ", "http://h/a b"},
         {"./d", "http://h/a/b/d"},
         {"../../../../evil/", "http://h/evil/"},
         {"mailto:a@b", "mailto:a@b"},
