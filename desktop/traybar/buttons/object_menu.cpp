@@ -95,10 +95,9 @@ void AddObjectItems(PopupMenu* menu, const std::vector<WPObject*>& objects, uint
 
 // Returns the sort key of an item. Folders come first, then the separator, then other objects.
 std::string SortKey(const MenuItem& item) {
-    return (item.HasSubmenu()    ? "1"
-            : item.IsSeparator() ? "2"
-                                 : "3") +
-           platform::ShownUtf8(platform::Upper(item.text.value_or("")));
+    // Upper does not change a name with characters that the code page lacks. So Spelled replaces them first.
+    const std::string name = platform::Upper(platform::Spelled(item.text.value_or("")));
+    return (item.HasSubmenu() ? "1" : item.IsSeparator() ? "2" : "3") + platform::ShownUtf8(name);
 }
 
 void SortItems(PopupMenu* menu) {

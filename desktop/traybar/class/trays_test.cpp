@@ -272,6 +272,7 @@ TEST_F(Trays, AFolderButtonListsItsObjectsInOrder) {
     for (int i = 100; i < 400; i++) Write("Many\\"s + (i % 2 ? "f" : "F") + std::to_string(i), "text");
     Write("Many\\zoo\\inner", "text");
     Write("Many\\aaa", "text");
+    std::ofstream(Host("Many") + "/f398 – copy") << "text"; // the code page lacks the dash
     Start();
     WinSetObjectData(WinQueryObject("C:\\Many\\aaa"), "NOTVISIBLE=YES");
     Tell("ADDTRAY=Work,C:\\Many,<WP_TRAYDOCK>");
