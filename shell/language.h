@@ -65,6 +65,7 @@ enum TextId : int {
     kTextPrintToFile = 18265,
     kTextCanceling = 18266,
     kTextOwnFile = 18267,
+    kTextCutEdges = 18268,
 
     kTextBackwardRange = 20012,
     kTextBadFirstPage = 20013,

@@ -79,6 +79,7 @@ RTBool BeginPage(RTStm* stm, int32_t index, PDPrintClient* base) {
         PSWriteCString(stm, "scale\r\n");
     }
     const PDPagePtr page(PDDocAcquirePage(client.doc, index));
+    client.job->CheckPage(page.get());
     PDPageEmitPSOrient(page.get(), client.paperHeight, client.paperWidth, stm, client.params->fitToPage,
                        client.params->centered);
     return true;

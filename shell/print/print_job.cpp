@@ -185,7 +185,8 @@ void ReportProblems(UIDoc* doc, const PrintJobShared& job, bool isDelivered) {
     if (job.isCanceled) return;
     if (job.error)
         UIDocAlertError(doc, isDelivered ? kAlertContextPrintingPart : kAlertContextPrinting, job.error);
-    if (job.alertText) PrintAlert(job.alertText, FrameOf(doc));
+    if (job.alertText) UIDocAlertNote(doc, Text(job.alertText).c_str());
+    if (job.hasLostEdges && isDelivered) UIDocAlertNote(doc, Text(kTextCutEdges).c_str());
     if (doc) UIDocReportPDErrors(doc); // reports what is missing on the paper
 }
 
@@ -249,6 +250,26 @@ bool PrintJobShared::Continues() {
         if (WIN_EscapeAndClickCancelProc(0)) isCanceled = true;
     }
     return !isCanceled;
+}
+
+void PrintJobShared::CheckPage(PDPage* page) {
+    // A page that exceeds the paper by less than this, such as A4 on Letter paper, usually loses only blank
+    // margins. A message about each such document would be a nuisance.
+    constexpr double kMargins = 54; // points
+    constexpr double kPointsPerMillimeter = 72 / 25.4;
+    JobProperties properties;
+    DevQueryJobProperties(printer, &properties);
+    if (hasLostEdges || state.shrinkToFit || properties.scaling != 100) return;
+    const auto forms = DevQueryHardcopyCaps(printer);
+    const auto paper = std::ranges::find_if(forms, &HCINFO::isCurrent);
+    if (paper == forms.end()) return;
+    Fixed width, height;
+    PDPageGetSize(page, &width, &height);
+    const auto isTooLong = [](Fixed points, int32_t millimeters) {
+        return FixedToDouble(points) > millimeters * kPointsPerMillimeter + kMargins;
+    };
+    hasLostEdges = isTooLong(std::min(width, height), std::min(paper->width, paper->height)) ||
+                   isTooLong(std::max(width, height), std::max(paper->width, paper->height));
 }
 
 bool PrintDocument(UIDoc* doc, PrintState& state) {

@@ -14,6 +14,7 @@
 #include <functional>
 
 struct PDDoc;
+struct PDPage;
 struct UIDoc;
 
 namespace shell {
@@ -39,6 +40,13 @@ struct PrintJobShared {
     // if the job was canceled.
     bool Continues();
     int64_t lastBreak = 0; // when Continues last released the lock, in milliseconds
+
+    // Finds out whether a printed page has lost its edges because it is much larger than the paper. The user
+    // gets a message about this after the job. Call this for each page.
+    void CheckPage(PDPage* page);
+    // Whether a page has lost its edges. Always false if the user has chosen a scale, or the option to shrink
+    // large pages.
+    bool hasLostEdges = false;
 };
 
 // Prints a document and shows the progress in a dialog. Returns whether the complete job has reached the

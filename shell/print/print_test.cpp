@@ -261,6 +261,24 @@ TEST_F(Printing, AWidePageIsTurnedAndShrunkOnTheRasterRoad) {
     EXPECT_EQ(Paper({{297, 5}, {297, 836}, {80, 200}, {95, 200}}), "grwg");
 }
 
+TEST_F(Printing, AMessageTellsWhatAPageLosesBecauseOfItsSize) {
+    constexpr struct {
+        const char *size, *message;
+    } cases[] = {{"612 792", ""}, {"960 540", "Pages that are larger than the paper have lost their edges."}};
+    for (const char* queue : {"FILES", "PICTURES"}) {
+        UseQueue(queue);
+        for (const auto& [size, message] : cases) {
+            OpenPages({"", ""}, "", ("/MediaBox [0 0 " + std::string(size) + "]").c_str());
+            Menu("Print");
+            Confirm();
+            EXPECT_EQ(AlertText().substr(0, strlen(message)), message) << queue << size;
+            EXPECT_EQ(AlertText().empty(), !*message) << AlertText();
+            Key("Esc");
+            EXPECT_EQ(AlertText(), "");
+        }
+    }
+}
+
 TEST_F(Printing, OneDamagedPageDoesNotStopTheRasterRoad) {
     Objects objects = Pages(kColors);
     objects[5].second = "<< >>"; // damages the second page, whose contents must be a stream

@@ -63,6 +63,7 @@ void PrintPage(PrintJobShared& job, int32_t index) {
         const PDPagePtr page(PDDocAcquirePage(job.doc, index));
         const FixedMatrix matrix = PrintPageLayout(job.space, page.get(), job.state.shrinkToFit);
         if (!PrintPageRaster(page.get(), job.space, matrix, &job)) job.alertText = kTextCannotDraw;
+        job.CheckPage(page.get());
     });
     if (error) job.error = error;
     PDDocDidPrintPageBROADCAST(job.doc, index, nullptr, error);
