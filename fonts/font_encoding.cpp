@@ -31,14 +31,52 @@ void ReadDifferences(LumObj list, PDGlyphNames* names) {
     }
 }
 
+// Whether `glyph` of a TrueType program shows the character with the glyph name `name`. Returns true if the
+// program's map for Unicode says so, or if the glyph has the number that this character has in most fonts.
+// Most fonts begin with the same glyphs, in the order of their Mac codes, but some leave out the no-break
+// space.
+bool IsGlyphOf(const char* name, const FSFontProgram& program, int glyph) {
+    constexpr int kFirstCode = 0x80, kFirstGlyph = 98, kNoBreakSpace = 0xCA;
+    if (!name) return false;
+    if (program.ByUnicode(PDUnicodeOfGlyphName(name)) == glyph) return true;
+    const PDGlyphNames& mac = PDEncodeLoadEnc(resource::MacRomanEncoding);
+    const auto hasCode = [&](int code) {
+        return code >= kFirstCode && code < 256 && mac[size_t(code)] &&
+               std::strcmp(mac[size_t(code)], name) == 0;
+    };
+    const int usual = kFirstCode + glyph - kFirstGlyph;
+    return hasCode(usual) || (usual >= kNoBreakSpace && hasCode(usual + 1));
+}
+
+// Whether the codes of a TrueType program are those of Windows instead of the Mac. At least half of the codes
+// from 0x80 must have the glyph that belongs to this code on Windows, because a few can have it by chance.
+bool HasWindowsCodes(const FSFontProgram& program) {
+    const PDGlyphNames& windows = PDEncodeLoadEnc(resource::WinAnsiEncoding);
+    const PDGlyphNames& mac = PDEncodeLoadEnc(resource::MacRomanEncoding);
+    int codes = 0, likeWindows = 0, likeMac = 0;
+    for (size_t code = 0x80; code < 256; code++) {
+        const int glyph = program.ByCode(int(code));
+        if (glyph == FSFontProgram::kNoGlyph) continue;
+        codes++;
+        likeWindows += IsGlyphOf(windows[code], program, glyph);
+        likeMac += IsGlyphOf(mac[code], program, glyph);
+    }
+    return likeWindows > likeMac && 2 * likeWindows >= codes;
+}
+
 // Gets the glyph names for the codes of the embedded font program. Returns false if there is no usable
-// program.
-bool ReadProgramNames(PDFont& font, Names* names) {
+// program. `hasDifferences` says whether the document has a Differences array for the font.
+bool ReadProgramNames(PDFont& font, bool hasDifferences, Names* names) {
     const FSProgramPtr program = PDFontEmbeddedProgram(font);
     if (!program) return false;
     const bool trueType = program->Kind() == atom::TrueType;
-    // If a TrueType program has no usable name for a glyph, MacRomanEncoding gives the name.
-    if (trueType) names->byCode = PDEncodeLoadEnc(resource::MacRomanEncoding);
+    // If a TrueType program has no usable name for a glyph, an encoding gives the name. With a Differences
+    // array, this is always MacRomanEncoding. Drawing then looks up each glyph by its name, and if the
+    // program has no names, by the Mac code of the name.
+    if (trueType) {
+        const bool isWindows = !hasDifferences && HasWindowsCodes(*program);
+        names->byCode = PDEncodeLoadEnc(isWindows ? resource::WinAnsiEncoding : resource::MacRomanEncoding);
+    }
     for (int code = 0; code < 256; code++) {
         const char*& name = names->byCode[size_t(code)];
         const int glyph = program->ByCode(code);
@@ -64,6 +102,8 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
                         : LumObjIs(encoding, kLumName) ? LumNameValue(encoding)
                                                        : kNoAtom;
     const int32_t resource = PDEncodingByName(base);
+    const LumObj differences = isDict ? LumDictGet(encoding, atom::Differences) : LumObj();
+    const bool hasDifferences = LumObjIs(differences, kLumArray);
     const PDGlyphNames* own = StandardEncodingOf(font);
     if (own && !PDFontIsEmbedded(&font)) {
         names->byCode = *own; // even if the document names another encoding
@@ -73,13 +113,11 @@ std::unique_ptr<Names> ReadNames(PDFont& font) {
                        : resource == resource::PDFDocEncoding
                            ? kFontOwnEncoding // PDFDocEncoding has no index of its own
                            : int16_t(resource - resource::MacRomanEncoding);
-    } else if (font.subtype != atom::Type3 && !ReadProgramNames(font, names.get())) {
+    } else if (font.subtype != atom::Type3 && !ReadProgramNames(font, hasDifferences, names.get())) {
         names->byCode = own ? *own : PDEncodeLoadEnc(resource::StandardEncoding);
         names->complete = !PDFontIsEmbedded(&font) || font.broken;
     }
-    if (!isDict) return names;
-    const LumObj differences = LumDictGet(encoding, atom::Differences);
-    if (!LumObjIs(differences, kLumArray)) return names;
+    if (!hasDifferences) return names;
     ReadDifferences(differences, &names->byCode);
     names->index = kFontOwnEncoding;
     return names;

@@ -171,6 +171,35 @@ TEST_F(BoundFonts, UseTheProgramsOwnEncoding) {
     EXPECT_EQ(GlyphName(font, "\xAE"), "fi") << "where nothing differs";
 }
 
+// These fonts have neither glyph names nor an encoding in the document.
+TEST_F(BoundFonts, ShowWhetherTheirCodesAreThoseOfWindows) {
+    PDFont* font = Font("/Subtype /TrueType", "/Flags 4", atom::FontFile2, TrueTypeWith({{3, 1, 0xE4}}));
+    EXPECT_STREQ(PDFontGetGlyphNames(font)[0xE4], "adieresis");
+
+    // Creates a font whose codes from 0x96 have these glyphs.
+    const auto fontWith = [&](const std::vector<int>& glyphs, const char* entries = "") {
+        TestFont program;
+        for (int i = 0; i < 180; i++) program.Add({TestFont::Box(0, 0, 100, 500)}, 600);
+        TestFont::Bytes& map = program.moreTables["cmap"];
+        const int count = int(glyphs.size());
+        TestFont::Put16(&map, {0, 1, 1, 0, 0, 12, 6, 10 + 2 * count, 0, 0x96, count});
+        TestFont::Put16(&map, glyphs);
+        return Font(std::string("/Subtype /TrueType ") + entries, "/Flags 4", atom::FontFile2,
+                    program.File());
+    };
+    constexpr int kNtilde = 120, kEndash = 177; // the numbers of these glyphs in most fonts
+    EXPECT_STREQ(PDFontGetGlyphNames(fontWith({kEndash, 0, 0, 0, 4}))[0x96], "endash");
+    EXPECT_STREQ(PDFontGetGlyphNames(fontWith({kEndash, 0, 0, 0, 4}))[0x9A], "scaron");
+    EXPECT_STREQ(PDFontGetGlyphNames(fontWith({kNtilde}))[0x96], "ntilde");
+    EXPECT_STREQ(PDFontGetGlyphNames(fontWith({kEndash, 3, 4}))[0x96], "ntilde") << "a chance";
+
+    std::vector<int> glyphs(0xD0 - 0x96 + 1);
+    glyphs.front() = kEndash;
+    glyphs.back() = 4; // another glyph for the code 0xD0, which is the dash in MacRomanEncoding
+    font = fontWith(glyphs, "/Encoding << /Differences [39 /quotesingle] >>");
+    EXPECT_EQ(Glyph(font, "\x96"), kEndash);
+}
+
 TEST_F(BoundFonts, KeepInstalledProgramsLongerThanEmbeddedOnes) {
     const std::vector<uint8_t> one = TrueTypeWith({{3, 1, 'A'}}), other = TrueTypeWith({{3, 1, 'B'}});
     const auto serialOf = [](PDFont* font) { return PDFontGetRef(font)->Program({}).Rec().serial; };
