@@ -6,17 +6,23 @@
 //     literal    "(AN EXAMPLE,WELL-KNOWN)"
 //     hyphens    "(AN EXAM-PLE,WELL-KNOWN)"
 //
-// The last two lines have spaces only between letters and digits, so it doesn't matter at which punctuation
-// marks the words were separated.
+// The last two lines have a space only if there is a letter or digit on both sides of it. So it doesn't
+// matter at which punctuation marks the words were separated.
+//
+// The word finder separates raised and lowered text from its neighbors, such as the 2 of "CO2" and the
+// letters of "19th". If a page has such text, each line is searched once more without the spaces around this
+// text.
 #include "docmodel/text/text_match.h"
 
 #include "content/words/word_text.h"
 #include "docmodel/text/host_encoding.h"
 #include "docmodel/text/shift_jis.h"
 #include "docmodel/text/text_find.h"
+#include "docmodel/words/held_words.h"
 #include "support/util.h"
 
 #include <algorithm>
+#include <complex>
 #include <string>
 
 namespace {
@@ -93,20 +99,77 @@ std::string Read(const PDWord* word, Reading reading, bool isDoubleByte) {
     return letters;
 }
 
+// Returns whether `next` directly follows `word`, but is higher or lower on the page.
+bool AreShifted(const PDWord* word, const PDWord* next) {
+    if (PDWordEndOffset(word) != PDWordGetFullCharOffset(next)) return false;
+    FixedQuad own = {}, other = {};
+    PDWordGetNthQuad(word, PDWordGetNumQuads(word) - 1, &own);
+    PDWordGetNthQuad(next, 0, &other);
+    const auto vector = [](FixedPoint from, FixedPoint to) {
+        return std::complex<double>(double(to.h) - from.h, double(to.v) - from.v);
+    };
+    // `step` leads from the end of `word` to the start of `next`. Its real part is the distance upwards, and
+    // its imaginary part is the distance along the line, both in heights of `word`.
+    const std::complex<double> up = vector(own.bottomRight, own.topRight),
+                               step = vector(own.bottomRight, other.bottomLeft) / up;
+    const double height = std::max(1.0, std::abs(vector(other.bottomLeft, other.topLeft) / up));
+    const double shift = std::abs(step.real()), gap = std::abs(step.imag());
+    return gap < height / 12 && shift > height / 12 && shift < height / 2;
+}
+
+// Returns whether two words can be read as one, although the word finder has separated them because one is
+// raised or lowered. Returns false for:
+//  - two numbers: a search for "102" must not find 10 with the exponent 2.
+//  - words with a punctuation mark between them: a search for "r1" ignores such marks, and must not find
+//    "order," with a raised 1 behind it. But a word that is only a punctuation mark, such as the bracket
+//    after the lowered 2 in "(CO2)", can be joined to the word before it.
+bool AreOneWord(const PDWord* word, const PDWord* next) {
+    if (!AreShifted(word, next)) return false;
+    if (PDWordGetAttr(word) & kWordEndsWithPunctuation) return false;
+    if (PDWordGetLength(next) > 1 && PDWordGetAttr(next) & kWordBeginsWithPunctuation) return false;
+    uint16_t types[kTextSize], first = 0;
+    PDWordGetCharacterTypes(word, types, kTextSize);
+    PDWordGetCharacterTypes(next, &first, 1);
+    return !(types[PDWordGetLength(word) - 1] & first & kTypeDigit);
+}
+
 class Line {
 public:
     Line(std::span<PDWord* const> words, Reading reading, const Spelling& spelling)
         : words_(words), spelling_(spelling) {
         std::string last;
-        bool isSpaced = false;
+        const PDWord* before = nullptr;
         for (const PDWord* word : words) {
             std::string text = spelling(Read(word, reading, spelling.isDoubleByte));
-            if (reading == Reading::Bare || (isSpaced && spelling.NeedsSpace(last, text))) text_ += ' ';
-            places_.push_back({text_.size(), text_.size() + text.size()});
+            bool isSpaced = reading == Reading::Bare || (before && PDWordGetAttr(before) & kWordBeforeSpace &&
+                                                         spelling.NeedsSpace(last, text));
+            const bool isOneWord = isSpaced && !last.empty() && AreOneWord(before, word);
+            // In a bare line, a word that is only a punctuation mark is empty. It gets no space, because the
+            // next word would otherwise have two spaces before it.
+            if (isOneWord && text.empty()) isSpaced = false;
+            if (isSpaced) text_ += ' ';
+            places_.push_back({text_.size(), text_.size() + text.size(), isSpaced && isOneWord});
             text_ += text;
             last = std::move(text);
-            isSpaced = PDWordGetAttr(word) & kWordBeforeSpace;
+            before = word;
         }
+    }
+
+    // Removes the spaces around raised and lowered text. Returns false if there are none.
+    bool JoinRaisedText() {
+        if (std::ranges::none_of(places_, &Place::continuesWord)) return false;
+        std::string joined;
+        size_t copied = 0;
+        for (Place& place : places_) {
+            if (place.continuesWord) copied++; // skips the space
+            joined.append(text_, copied, place.end - copied);
+            copied = place.end;
+            place.start = joined.size() - (place.end - place.start);
+            place.end = joined.size();
+        }
+        text_ = std::move(joined);
+        isJoined_ = true;
+        return true;
     }
 
     void Find(const std::string& text, bool wholeWords, std::vector<PDTextMatch>* matches) const {
@@ -116,6 +179,7 @@ public:
             if (!spelling_.BeginsCharacter(std::string_view(text_).substr(first->start), at - first->start))
                 continue;
             if (wholeWords && !(at == first->start && EndsWord(*last, end))) continue;
+            if (wholeWords && (IsJoined(first) || IsJoined(last + 1))) continue;
             matches->push_back(words_.subspan(size_t(first - places_.begin()), size_t(last - first) + 1));
         }
     }
@@ -123,13 +187,16 @@ public:
 private:
     struct Place {
         size_t start, end;
+        bool continuesWord; // whether only raised or lowered text separates it from the word before it
     };
+    using Iterator = std::vector<Place>::const_iterator;
 
     // Returns the word to which the character at `place` in text_ belongs. This character must not be a
     // space.
-    std::vector<Place>::const_iterator WordAt(size_t place) const {
-        return std::ranges::upper_bound(places_, place, {}, &Place::end);
-    }
+    Iterator WordAt(size_t place) const { return std::ranges::upper_bound(places_, place, {}, &Place::end); }
+
+    // Returns whether the space before a word was removed.
+    bool IsJoined(Iterator word) const { return isJoined_ && word != places_.end() && word->continuesWord; }
 
     bool EndsWord(const Place& word, size_t end) const {
         return end == word.end || (end + 1 == word.end && kMarksBehindWord.find(text_[end]) != text_.npos);
@@ -139,6 +206,7 @@ private:
     const Spelling& spelling_;
     std::string text_;
     std::vector<Place> places_; // of the words in text_
+    bool isJoined_ = false;     // whether JoinRaisedText has removed spaces
 };
 
 // --- The text ------------------------------------------------------------------------------
@@ -180,10 +248,13 @@ std::vector<PDTextMatch> PDMatchText(std::span<PDWord* const> words, const char*
     const std::string spelled = spelling(WithoutLigatures(text, spelling.isDoubleByte));
     const std::string literal = Respaced(spelled, Reading::Literal, spelling);
 
+    const bool wholeWords = options & PDFindMatchWholeWord;
     std::vector<PDTextMatch> matches;
     auto look = [&](Reading reading, const std::string& wanted) {
-        if (!wanted.empty())
-            Line(words, reading, spelling).Find(wanted, options & PDFindMatchWholeWord, &matches);
+        if (wanted.empty()) return;
+        Line line(words, reading, spelling);
+        line.Find(wanted, wholeWords, &matches);
+        if (line.JoinRaisedText()) line.Find(wanted, wholeWords, &matches);
     };
     look(Reading::Bare, BareWords(Respaced(spelled, Reading::Bare, spelling)));
     look(Reading::Literal, literal);

@@ -3,7 +3,8 @@
 // It doesn't matter how many spaces or ends of lines are between two words. Ligatures match their letters,
 // and a word that is broken at the end of a line is found with and without its hyphen. If the search text has
 // no punctuation around its words, the punctuation around the words on the page is ignored: "one two" finds
-// "one, two". But punctuation in the search text must also be on the page.
+// "one, two". But punctuation in the search text must also be on the page. A raised or lowered character,
+// such as the 2 in CO2, is found with and without a space around it.
 // Internal to docmodel.
 #pragma once
 
