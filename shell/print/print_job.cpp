@@ -85,21 +85,28 @@ private:
             WinSetActiveWindow(opener_);
     }
 
-    // Makes a shutdown of the desktop wait until the job has ended. If a shutdown or an installer posts a
-    // WM_QUIT message meanwhile, posts it again at the end.
+    // Waits until the job has ended, so that a shutdown of the desktop waits, too. If a shutdown or an
+    // installer posts a WM_QUIT message meanwhile, posts it again at the end.
+    //
+    // At a log-out, the desktop waits for only a few seconds. Then its screen is gone, and the windows of
+    // this program with it. The job is completed nevertheless, and the program ends without asking the user
+    // anything.
     void WaitForEnd() {
         MPARAM quit = 0;
+        bool hasScreenClosed = false;
         WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why the shutdown waits
         while (!hasEnded_) {
             QMSG next = {};
             if (WinGetMsg(&next))
                 WinDispatchMsg(&next);
-            else if (!next.mp1)
-                return Cancel(); // the screen has closed
-            else
+            else if (next.mp1)
                 quit = std::max(quit, next.mp1);
+            else
+                hasScreenClosed = true;
         }
-        if (quit) WinPostQueueMsg(HMQ(WinQueryWindowULong(postTo_, QWL_HMQ)), WM_QUIT, quit, 0);
+        if (quit || hasScreenClosed)
+            WinPostQueueMsg(HMQ(WinQueryWindowULong(postTo_, QWL_HMQ)), WM_QUIT, hasScreenClosed ? 0 : quit,
+                            0);
     }
 
     enum : uint32_t { kTitle = 102, kPrinter = 104, kStatus = 105, kPageChanged = 1000, kJobEnded };

@@ -4,8 +4,10 @@
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/drawing/metafile.h"
 #include "platform/windows/host/user.h"
+#include "platform/windows/message.h"
 #include "platform/windows/paint.h"
 #include "platform/windows/question.h"
+#include "platform/windows/queue.h"
 #include "platform/windows/session.h"
 #include "platform/windows/window.h"
 #include "shell/print/print.h"
@@ -109,6 +111,7 @@ TEST_F(Printing, IsCompletedWhenTheDesktopShutsDown) {
     Key("Ctrl+p");
     Key("Enter");
     WinShutdownSystem();
+    WinPostMsg(Frame(), WM_QUIT, 0, 0); // as if a log-out had closed the screen
     Finish();
     EXPECT_EQ(Paper().size(), 199u);
 }
