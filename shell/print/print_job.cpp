@@ -260,6 +260,10 @@ bool PrintJobShared::Continues() {
 }
 
 void PrintJobShared::CheckPage(PDPage* page) {
+    if (const RTErrorCode reason = PDPageGetReadError(page)) {
+        error = reason;
+        return;
+    }
     // A page that exceeds the paper by less than this, such as A4 on Letter paper, usually loses only blank
     // margins. A message about each such document would be a nuisance.
     constexpr double kMargins = 54; // points

@@ -41,8 +41,9 @@ struct PrintJobShared {
     bool Continues();
     int64_t lastBreak = 0; // when Continues last released the lock, in milliseconds
 
-    // Finds out whether a printed page has lost its edges because it is much larger than the paper. The user
-    // gets a message about this after the job. Call this for each page.
+    // Finds out whether a printed page is blank because it cannot be read, or has lost its edges because it
+    // is much larger than the paper. The user gets a message about this after the job. Call this for each
+    // page after its contents have been acquired, because only then is it known whether they can be read.
     void CheckPage(PDPage* page);
     // Whether a page has lost its edges. Always false if the user has chosen a scale, or the option to shrink
     // large pages.

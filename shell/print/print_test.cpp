@@ -267,11 +267,14 @@ TEST_F(Printing, AWidePageIsTurnedAndShrunkOnTheRasterRoad) {
 TEST_F(Printing, AMessageTellsWhatAPageLosesBecauseOfItsSize) {
     constexpr struct {
         const char *size, *message;
-    } cases[] = {{"612 792", ""}, {"960 540", "Pages that are larger than the paper have lost their edges."}};
+    } cases[] = {{"612 792", ""},
+                 {"960 540", "Pages that are larger than the paper have lost their edges."},
+                 {"2384 3370", "Part of the document could not be printed.\n\nA page is smaller than"}};
     for (const char* queue : {"FILES", "PICTURES"}) {
         UseQueue(queue);
         for (const auto& [size, message] : cases) {
             OpenPages({"", ""}, "", ("/MediaBox [0 0 " + std::string(size) + "]").c_str());
+            Key("Esc"); // closes the viewer's message about the page that it shows
             Menu("Print");
             Confirm();
             EXPECT_EQ(AlertText().substr(0, strlen(message)), message) << queue << size;

@@ -23,13 +23,18 @@ bool IsSilenced(UIDoc* doc, RTErrorCode code) {
     return IsWarning(code) && PDDocGetFlags(doc->pdDoc) & kDocSilent;
 }
 
+// Whether the document's window is hidden. Such a document has normally been opened only to be printed, and
+// is closed after that.
+bool IsHidden(UIDoc* doc) {
+    UIWindow* window = UIDocGetUIWindow(doc);
+    return window && !UIWindowIsVisible(window);
+}
+
 // Asks the user whether to hide further warnings about the document, and returns the answer. Returns false
 // without asking if the document is of PDF 1.2 or earlier, or if its window is hidden.
 bool OfferSilence(UIDoc* doc) {
     if (!(PDDocGetFlags(doc->pdDoc) & (kDocNewerMajor | kDocNewerMinor))) return false;
-    // A document in a hidden window has normally been opened only to be printed. It is closed after that, so
-    // there is no need to ask about further warnings.
-    if (UIWindow* window = UIDocGetUIWindow(doc); window && !UIWindowIsVisible(window)) return false;
+    if (IsHidden(doc)) return false;
     const DocWatch watch(doc);
     if (!UIDocAlertConfirmCode2(doc, kTextOfferSilence, kTextYes, kTextNo)) return false;
     if (watch) PDDocSetFlags(doc->pdDoc, kDocSilent);
@@ -52,8 +57,10 @@ std::vector<Problem> TakeProblems(PDDoc* pdDoc) {
 }
 
 // Tells the user why the current page can't be read, and is therefore blank. A truncated file can have
-// hundreds of such pages, so each reason is shown only once.
+// hundreds of such pages, so each reason is shown only once. Does nothing if the document's window is hidden,
+// because a print job itself tells of blank pages.
 void ExplainBlankPage(UIDoc* doc) {
+    if (IsHidden(doc)) return;
     PDPage* page = doc->pageView ? UIPageViewGetPage(doc->pageView) : nullptr;
     const RTErrorCode reason = page ? ReasonOf(doc, Guarded([&] { return PDPageGetReadError(page); })) : 0;
     if (!reason || std::ranges::count(doc->blankPageReasons, reason)) return;
