@@ -159,6 +159,7 @@ void Activate(Lock& lock, HWND handle) {
 }
 
 void Leave(Lock& lock, HWND handle) {
+    constexpr uint32_t kPatience = 300; // milliseconds
     Desk& desk = TheDesk();
     Window* window = desk.Find(handle);
     if (!window) return;
@@ -179,7 +180,9 @@ void Leave(Lock& lock, HWND handle) {
         }
         const HWND own = next && !next->process ? next->handle : 0, foreign = next && !own ? next->handle : 0;
         Shift(lock, own, own);
-        if (foreign) Notify(foreign, kReplaceActiveMessage, 0, 0);
+        // Waits until the program of `foreign` has activated it, unless that program is busy. Otherwise,
+        // `foreign` could come to the front later, and cover a window that this program opens next.
+        if (foreign) SendForeign(lock, foreign, kReplaceActiveMessage, 0, 0, kPatience);
     } else if (loses) {
         Window* next = window->parent;
         Focus(lock, next && next->parent ? next->handle : 0);

@@ -110,8 +110,12 @@ MRESULT DeliverReplacement(HWND window, uint32_t, Packet& request, Packet&) {
     HWND gone = 0;
     Ask(ScreenOwner(), Packet(kIdlePacket), kPatience);
     const HWND active = WinQueryActiveWindow();
-    return request.Read(gone) && (!active || active == gone) &&
-           WinSetWindowPos(window, 0, 0, 0, 0, 0, SWP_ACTIVATE);
+    if (!request.Read(gone) || (active && active != gone)) return false;
+    WinSetWindowPos(window, 0, 0, 0, 0, 0, SWP_ACTIVATE);
+    // The sender may open a window as soon as it gets the answer. So the screen's owner must have brought
+    // `window` to the front before that.
+    Ask(ScreenOwner(), Packet(kIdlePacket), kPatience);
+    return true;
 }
 const CarriedMessages replaceActive({kReplaceActiveMessage}, {PackWords, DeliverReplacement});
 

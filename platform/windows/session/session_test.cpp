@@ -43,6 +43,7 @@ enum : uint32_t {
     // Greets the host, and then handles no message until the mutex kBusy is free.
     kBeBusy,
     kPlayHandled, // plays "handled", and then greets the host
+    kReopen,      // mp1: a window to close, or 0; opens and activates another one, and returns it
     kOverhear,    // makes kLastInput return the characters of all input that this process is told about
 };
 constexpr char kClass[] = "Test";
@@ -123,6 +124,11 @@ MRESULT Procedure(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     case kBackdrop:
         return WinCreateWindow(HWND_DESKTOP, kClass, "", WS_VISIBLE | WS_BACKDROP, 0, 0, 400, 400, 0,
                                HWND_BOTTOM, kBlue);
+    case kReopen: {
+        WinDestroyWindow(HWND(mp1));
+        const HWND next = NewWindow(HWND_DESKTOP, "", kBlue, 150, 150, 200);
+        return WinSetActiveWindow(next), next;
+    }
     case kLastInput: return lastInput;
     case kDie: return raise(SIGKILL);
     case kBeBusy: return BeBusy(window), 0;
@@ -454,6 +460,21 @@ TEST_F(Session, ABusyProgramGetsTheKeysOfAWindowThatHasGoneUnlessTheUserIsElsewh
             EXPECT_EQ(WinQueryActiveWindow(), isElsewhere ? host : frame) << isKilled;
             if (!isKilled) WinDestroyWindow(gone);
         }
+}
+
+// When the first window closes, the window of another program below it becomes active for a moment.
+TEST_F(Session, AWindowStaysInFrontThatAProgramOpensRightAfterClosingAnother) {
+    PID second = 0;
+    HWND other = 0, window = 0;
+    Join(&second, &other);
+    WinSetActiveWindow(frame);
+    for (int i = 0; i < 50; i++) {
+        window = HWND(WinSendMsg(other, kReopen, window, 0));
+        Settle();
+        EXPECT_EQ(std::pair(WinQueryActiveWindow(), At(175, 175)), std::pair(window, kBlue)) << i;
+    }
+    Role::Crash(second);
+    Settle([&] { return !WinIsWindow(other); });
 }
 
 TEST_F(Session, TheScriptOfAGuestCanWaitUntilEverythingIsHandled) {
