@@ -112,14 +112,18 @@ protected:
     }
 
     // Clicks into the window. `x` and `y` are percentages of its size, counted from its upper left corner.
-    // After a question of a program, the windows of the others stay disabled for a moment, and a click would
-    // be lost.
+    // After a question of a program, the question still covers the window for a moment, or the window is
+    // still disabled. A click would be lost then, so this function first waits until the window takes clicks.
     static void Click(int button, HWND window, int x, int y) {
-        EXPECT_TRUE(Until([&] { return WinIsWindowEnabled(window); }));
-        RECTL rect = {};
-        WinQueryWindowRect(window, &rect);
-        POINTL at = {rect.xRight * x / 100, rect.yTop * (100 - y) / 100};
-        WinMapWindowPoints(window, HWND_DESKTOP, &at, 1);
+        POINTL at = {};
+        EXPECT_TRUE(Until([&] {
+            RECTL rect = {};
+            WinQueryWindowRect(window, &rect);
+            at = {rect.xRight * x / 100, rect.yTop * (100 - y) / 100};
+            WinMapWindowPoints(window, HWND_DESKTOP, &at, 1);
+            const HWND hit = WinWindowFromPoint(HWND_DESKTOP, &at, true);
+            return WinIsWindowEnabled(window) && (hit == window || WinIsChild(hit, window));
+        }));
         Play({"click " + std::to_string(button) + " " + std::to_string(at.x) + " " +
               std::to_string(kHeight - at.y)});
     }
