@@ -458,6 +458,7 @@ TEST_F(Trays, ChoosingTheWindowInFrontPutsTheOthersAway) {
     const std::vector<uint32_t> uncovered = left();
     WinSetObjectData(WinQueryObject("<WP_CONFIG>"), "ICONVIEWPOS=10,10,30,40;OPEN=DEFAULT");
     WinSetObjectData(WinQueryObject("<WP_DRIVES>"), "ICONVIEWPOS=60,10,30,40;OPEN=DEFAULT");
+    Play({"idle"}); // until both windows have been painted
     EXPECT_NE(left(), uncovered);
     Click(Middle(kIdWindowList)); // the menu lists the bar first, and then the windows from front to back
     Keys({"Down", "Enter"});
