@@ -10,7 +10,7 @@
 
 bool FSIsKnownCollection(RTAtom collection);
 
-// Returns the text of a character in a collection as a PDCode, like a ToUnicode map. Its kind is kNotdef if
-// the text is unknown. Without a known collection, the CID is taken for a glyph number of a TrueType file.
-// Most such files begin with the same glyphs, so English letters are found.
+// Returns the text of a character in a collection, in the same form as an entry of a ToUnicode map. Its kind
+// is kNotdef if the text is unknown. If the collection is unknown, the CID is taken for a glyph number of a
+// TrueType font. Most of these fonts begin with the same glyphs, so English letters are found.
 PDCode FSTextOfCID(RTAtom collection, uint32_t cid);

@@ -71,8 +71,8 @@ bool ReadProgramNames(PDFont& font, bool hasDifferences, Names* names) {
     if (!program) return false;
     const bool trueType = program->Kind() == atom::TrueType;
     // If a TrueType program has no usable name for a glyph, an encoding gives the name. With a Differences
-    // array, this is always MacRomanEncoding. Drawing then looks up each glyph by its name, and if the
-    // program has no names, by the Mac code of the name.
+    // array, this is always MacRomanEncoding, because drawing then looks up each glyph by its name or, if the
+    // program has no names, by the Mac code of that name.
     if (trueType) {
         const bool isWindows = !hasDifferences && HasWindowsCodes(*program);
         names->byCode = PDEncodeLoadEnc(isWindows ? resource::WinAnsiEncoding : resource::MacRomanEncoding);

@@ -112,8 +112,9 @@ protected:
     }
 
     // Clicks into the window. `x` and `y` are percentages of its size, counted from its upper left corner.
-    // After a question of a program, the question still covers the window for a moment, or the window is
-    // still disabled. A click would be lost then, so this function first waits until the window takes clicks.
+    // After a program has asked the user a question, its dialog still covers the window for a moment, or the
+    // window is still disabled. A click would be lost then, so this function first waits until the window
+    // takes clicks.
     static void Click(int button, HWND window, int x, int y) {
         POINTL at = {};
         EXPECT_TRUE(Until([&] {

@@ -91,8 +91,8 @@ bool Fits(PDRsrc& resource, const PDContentMachine* caller) {
 }
 
 // Returns the resource with this key, or null if it cannot be used. If the resource does not fit the caller,
-// it is built again. But a resource that is in use must not change, so it is returned as it is. The caller
-// must then ask for a separate copy (see Key::callersResources).
+// it is built again. But a resource that is in use must not change, so it is returned although it does not
+// fit. PDRsrcCacheAcquire checks this, and then uses a separate copy.
 PDRsrc* FindOrBuild(const Kind& kind, const Key& key, PDContentMachine* machine) {
     const auto place = entries.try_emplace(key).first;
     Entry& entry = place->second;

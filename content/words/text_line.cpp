@@ -26,8 +26,8 @@ Extent ExtentOf(PDFont* font) {
     if (hasOwnUnit && PDFontGetBBoxFlag(font)) {
         // A measured box has a margin above and below the glyphs, which is a twelfth of the height of the
         // box. The margins are removed, because words of tall scripts would otherwise overlap the lines above
-        // and below. But no edge is moved closer to the baseline than one margin. Otherwise, large brackets,
-        // which hang from the baseline, would have boxes that are too flat to be clicked.
+        // and below. But a margin is kept if the glyphs end at the baseline. Large brackets lie below the
+        // baseline, for example, and their boxes would otherwise be too flat to be clicked.
         const double margin = (top - bottom) / 12;
         return {std::clamp(-margin, bottom, bottom + margin), std::clamp(margin, top - margin, top),
                 top - bottom};

@@ -6,8 +6,8 @@
 //     literal    "(AN EXAMPLE,WELL-KNOWN)"
 //     hyphens    "(AN EXAM-PLE,WELL-KNOWN)"
 //
-// The last two lines have a space only if there is a letter or digit on both sides of it. So it doesn't
-// matter at which punctuation marks the words were separated.
+// The last two lines have a space only if there is a letter or digit on both sides of it. So the result is
+// the same, whether or not the word finder has separated words at a punctuation mark.
 //
 // The word finder separates raised and lowered text from its neighbors, such as the 2 of "CO2" and the
 // letters of "19th". If a page has such text, each line is searched once more without the spaces around this
@@ -187,7 +187,8 @@ public:
 private:
     struct Place {
         size_t start, end;
-        bool continuesWord; // whether only raised or lowered text separates it from the word before it
+        // Whether it is separated from the word before it only because one of them is raised or lowered.
+        bool continuesWord;
     };
     using Iterator = std::vector<Place>::const_iterator;
 

@@ -180,8 +180,9 @@ void Leave(Lock& lock, HWND handle) {
         }
         const HWND own = next && !next->process ? next->handle : 0, foreign = next && !own ? next->handle : 0;
         Shift(lock, own, own);
-        // Waits until the program of `foreign` has activated it, unless that program is busy. Otherwise,
-        // `foreign` could come to the front later, and cover a window that this program opens next.
+        // Waits until the program of `foreign` has activated it, but only for a moment if that program is
+        // busy. If this function did not wait, `foreign` could come to the front later, and cover a window
+        // that this program opens next.
         if (foreign) SendForeign(lock, foreign, kReplaceActiveMessage, 0, 0, kPatience);
     } else if (loses) {
         Window* next = window->parent;

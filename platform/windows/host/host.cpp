@@ -227,10 +227,10 @@ bool Host::StartSdl(const char* driver) {
     isWayland_ = SDL_strcmp(current, "wayland") == 0;
     // On most X displays, the pixels stay in memory, from where the X server reads them. On Wayland, and on X
     // displays with 10 bits per color, they are shown as textures, which need acceleration. Without textures,
-    // SDL 2 cannot show anything on an X display with 10 bits per color, and SDL 3 shows wrong colors. SDL 2
-    // reports an unknown format for such a display.
+    // SDL 2 cannot show anything on an X display with 10 bits per color, and SDL 3 shows wrong colors.
     SDL_DisplayMode mode = {.format = SDL_PIXELFORMAT_RGB888};
     SDL_GetDesktopDisplayMode(0, &mode);
+    // SDL 2 reports an unknown format for a display with 10 bits per color.
     const bool hasTenBits =
         mode.format == SDL_PIXELFORMAT_UNKNOWN || SDL_PIXELLAYOUT(mode.format) == SDL_PACKEDLAYOUT_2101010;
     const bool needsTextures = isWayland_ || hasTenBits;
