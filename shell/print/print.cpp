@@ -13,7 +13,7 @@ namespace shell {
 
 namespace {
 
-PrintState dialogState;
+PrintState dialogState = {.isFromDialog = true};
 
 bool PrintWithDialog(UIDoc* doc) {
     if (!dialogState.RefreshQueues()) return false;

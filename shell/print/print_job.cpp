@@ -270,7 +270,7 @@ void PrintJobShared::CheckPage(PDPage* page) {
     constexpr double kPointsPerMillimeter = 72 / 25.4;
     JobProperties properties;
     DevQueryJobProperties(printer, &properties);
-    if (hasLostEdges || state.shrinkToFit || properties.scaling != 100) return;
+    if (hasLostEdges || !state.isFromDialog || state.shrinkToFit || properties.scaling != 100) return;
     const auto forms = DevQueryHardcopyCaps(printer);
     const auto paper = std::ranges::find_if(forms, &HCINFO::isCurrent);
     if (paper == forms.end()) return;

@@ -45,8 +45,9 @@ struct PrintJobShared {
     // is much larger than the paper. The user gets a message about this after the job. Call this for each
     // page after its contents have been acquired, because only then is it known whether they can be read.
     void CheckPage(PDPage* page);
-    // Whether a page has lost its edges. Always false if the user has chosen a scale, or the option to shrink
-    // large pages.
+    // Whether to show a message that a page has lost its edges. Always false if the user has chosen a scale,
+    // or the option to shrink large pages. Also false for a job without the Print dialog, because a script
+    // that prints many files would have to wait until somebody closes the message.
     bool hasLostEdges = false;
 };
 

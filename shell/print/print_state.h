@@ -19,6 +19,7 @@ struct PrintState {
     bool halftones = false;
     bool toFile = false;
     std::string outputPath;
+    bool isFromDialog = false; // whether the user has chosen these settings in the Print dialog
 
     // Reads the list of print queues again. Shows a message and returns false if there is no print queue.
     bool RefreshQueues();

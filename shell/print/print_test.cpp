@@ -452,7 +452,8 @@ TEST_F(Printing, AnEmbeddedPageGoesIntoAMetafileAtItsPlace) {
 using PrintingProgram = UnstartedViewerTest;
 
 TEST_F(PrintingProgram, PrintsFromTheCommandLineAndEnds) {
-    const std::string path = Write("three.pdf", FileText(Pages(kColors)));
+    // The pages are larger than the paper, but no message about this may stop a script.
+    const std::string path = Write("three.pdf", FileText(Pages(kColors, "", "/MediaBox [0 0 960 540]")));
     const Outcome outcome = RunProgram({"/s", "/p", path}, "");
     EXPECT_EQ(outcome.exitCode, 0) << outcome.output;
     EXPECT_GT(std::filesystem::file_size(data + "/PRINTED/three.ps"), 0u);
