@@ -42,16 +42,23 @@ public:
     void PostPage(int32_t page) {
         if (page_.exchange(page) == 0) WinPostMsg(postTo_, WM_COMMAND, kPageChanged, 0);
     }
-    void PostEnd() { WinPostMsg(postTo_, WM_COMMAND, kJobEnded, 0); }
+    void PostEnd() {
+        hasEnded_ = true;
+        WinPostMsg(postTo_, WM_COMMAND, kJobEnded, 0);
+        // The message above is lost if this dialog was in the window of a browser that has ended. WM_NULL
+        // wakes WaitForEnd even then.
+        WinPostQueueMsg(queue_, WM_NULL, 0, 0);
+    }
 
     void Init() override {
         postTo_ = Window();
+        queue_ = HMQ(WinQueryWindowULong(postTo_, QWL_HMQ));
         Item(kTitle).SetLabel(job_.title);
         Item(kPrinter).SetLabel(printer_);
     }
 
     void Command(uint32_t id) override {
-        if (id == kJobEnded) return hasEnded_ = true, ActivateOpener(), Dismiss(DID_OK);
+        if (id == kJobEnded) return ActivateOpener(), Dismiss(DID_OK);
         const int32_t page = page_.exchange(0);
         if (!job_.isCanceled) Item(kStatus).SetLabel(viewer::Format(Text(kTextPrintingPage), {page}));
     }
@@ -70,7 +77,7 @@ private:
     // Returns true for WM_INITDLG, so that the Cancel button does not get the focus. Otherwise an Enter that
     // was typed for another window would cancel the job.
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
-        if (message == WM_QUIT && mp1) return WaitForEnd(), true;
+        if (message == WM_QUIT && mp1) return WaitForEnd(mp1), true;
         if (message == WM_CLOSE && mp1 && WinIsWindowVisible(WinQueryWindow(Window(), QW_OWNER)))
             return closesViewer = true;
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
@@ -86,12 +93,13 @@ private:
     }
 
     // Waits until the job has ended, so that a shutdown of the desktop waits, too. If a shutdown or an
-    // installer posts a WM_QUIT message meanwhile, posts it again at the end.
+    // installer posts a WM_QUIT message meanwhile, posts it again at the end. `first` is `mp1` of the WM_QUIT
+    // message that began the wait.
     //
     // At a log-out, the desktop waits for only a few seconds. Then its screen is gone, and the windows of
     // this program with it. The job is completed nevertheless, and the program ends without asking the user
     // anything.
-    void WaitForEnd() {
+    void WaitForEnd(MPARAM first) {
         MPARAM quit = 0;
         bool hasScreenClosed = false;
         WinSetWindowPos(Window(), HWND_TOP, 0, 0, 0, 0, SWP_ZORDER); // shows why the shutdown waits
@@ -104,9 +112,10 @@ private:
             else
                 hasScreenClosed = true;
         }
-        if (quit || hasScreenClosed)
-            WinPostQueueMsg(HMQ(WinQueryWindowULong(postTo_, QWL_HMQ)), WM_QUIT, hasScreenClosed ? 0 : quit,
-                            0);
+        Command(kJobEnded); // closes the dialog, even if it has not got the message of PostEnd yet
+        // WinProcessDlg posts the first WM_QUIT message again, but not if this dialog was destroyed.
+        if (!Window()) quit = std::max(quit, first);
+        if (quit || hasScreenClosed) WinPostQueueMsg(queue_, WM_QUIT, hasScreenClosed ? 0 : quit, 0);
     }
 
     enum : uint32_t { kTitle = 102, kPrinter = 104, kStatus = 105, kPageChanged = 1000, kJobEnded };
@@ -117,8 +126,9 @@ private:
     // The window to which the print thread posts its messages. Window() changes when the dialog closes, and
     // the thread may still be running then.
     HWND postTo_ = 0;
-    bool hasEnded_ = false;
-    std::atomic<int32_t> page_ = 0; // the page to show next, or 0
+    HMQ queue_ = 0;
+    std::atomic<bool> hasEnded_ = false; // whether the job has ended
+    std::atomic<int32_t> page_ = 0;      // the page to show next, or 0
 };
 
 bool RunPrintJob(PrintJobShared& job) {

@@ -112,8 +112,23 @@ TEST_F(Printing, IsCompletedWhenTheDesktopShutsDown) {
     Key("Enter");
     WinShutdownSystem();
     WinPostMsg(Frame(), WM_QUIT, 0, 0); // as if a log-out had closed the screen
+    Idle();
+    WinDestroyWindow(Dialog()); // a dialog in the window of a browser is destroyed when the browser ends
     Finish();
     EXPECT_EQ(Paper().size(), 199u);
+}
+
+// If the viewer stayed open, the shutdown would wait for its windows.
+TEST_F(Printing, DoesNotKeepTheViewerOpenAfterAShutdownThatHasClosedTheBrowser) {
+    OpenPages(std::vector<std::string>(100, kColors[0]));
+    Key("Ctrl+p");
+    Key("Enter");
+    WinShutdownSystem();
+    Idle();
+    WinDestroyWindow(Dialog()); // a dialog in the window of a browser is destroyed when the browser ends
+    Finish();
+    Idle();
+    EXPECT_FALSE(Running());
 }
 
 TEST_F(Printing, IsCompletedBeforeTheWindowCloses) {
