@@ -24,6 +24,7 @@ public:
     // filters that return short rows one by one.
     static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
+    static constexpr int64_t kResourceLookup = 50;
     // Returns the estimated time for running a form or glyph that is already compiled, in nanoseconds.
     // `compilation` is the estimated time for compiling it. The time for drawing its elements is counted
     // separately.
