@@ -17,6 +17,10 @@ void PDDrawConcat(PDContentMachine* machine, PDDrawState& state, const DoubleMat
 void PDDrawBegin(PDContentMachine* machine, const FixedRect* area);
 void PDDrawEnd(PDContentMachine* machine);
 
+// Makes whatever is drawn on `port` count toward the work limit of `machine`. If the machine's run is
+// canceled or exceeds the limit, drawing on `port` stops, too.
+void PDDrawCountWork(const PDContentMachine* machine, DRWPort* port);
+
 // --- The update area ---------------------------------------------------------------
 
 // Makes the update area white if the flag kRunErase is set and nothing has been drawn yet. Call this before

@@ -131,6 +131,10 @@ void Rewind(PDContentMachine* machine) {
 
 } // namespace
 
+void PDDrawCountWork(const PDContentMachine* machine, DRWPort* port) {
+    DRWSetCancelProc(port, CountDrawing, reinterpret_cast<RTWord>(machine->tools));
+}
+
 void PDContentDiscardList(PDContentMachine* machine) {
     machine->list.Clear();
     machine->compiledWith.clear();
@@ -151,7 +155,7 @@ void PDContentMachineRun(PDContentMachine* machine, const FixedRect* area) {
     RTErrorCode error = RTTry([&] {
         const RTReadMode mode(machine->file, raises ? RTReadMode::RaiseNotThereYet : RTReadMode::Wait);
         CountDecoding decoding(machine);
-        DRWSetCancelProc(machine->port, CountDrawing, reinterpret_cast<RTWord>(machine->tools));
+        PDDrawCountWork(machine, machine->port);
         Work(machine, area);
     });
     DRWSetCancelProc(machine->port, nullptr, 0);

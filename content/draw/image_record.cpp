@@ -184,6 +184,30 @@ void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resou
     PDImageRecGeometry(image);
 }
 
+// Makes `mask` an image with the samples of `image`, but with black for the samples from colors[0] to
+// colors[1], and white for all others.
+static void MaskSamples(PDImageRec* mask, const PDImageRec& image, LumObj colors) {
+    if (image.samplesPerPixel != 1 || LumArrayLength(colors) != 2) Raise(kContentBadMask);
+    *mask = image;
+    mask->samplesAre = PDImageRec::Indexes;
+    mask->family = atom::DeviceGray;
+    mask->components = 1;
+    mask->hasDecode = false;
+    mask->hival = (1 << image.bitsPerComponent) - 1;
+    mask->lookup.assign(size_t(mask->hival) + 1, 255);
+    const int32_t first = std::max(LumIntegerValue(LumArrayGet(colors, 0)), 0);
+    const int32_t last = std::min(LumIntegerValue(LumArrayGet(colors, 1)), mask->hival);
+    for (int32_t i = first; i <= last; i++) mask->lookup[size_t(i)] = 0;
+}
+
+void PDImageReadMask(PDImageRec* mask, const PDImageRec& image) {
+    LumObj object = LumDictGetOfType(image.object, atom::SMask, kLumStream);
+    if (LumObjIsNull(object)) object = LumDictGet(image.object, atom::Mask);
+    if (!LumObjIs(object, kLumStream)) return MaskSamples(mask, image, object);
+    mask->object = object;
+    PDImageReadDict(mask, LumStreamDict(object), false, {}, nullptr);
+}
+
 bool PDImageIsSolid(const PDImageRec& image) {
     return !LumDictKnown(image.object, atom::SMask) && !LumDictKnown(image.object, atom::Mask);
 }

@@ -10,7 +10,7 @@ struct PDImageRec : PDXObjectRec {
     int32_t width = 0, height = 0;
     int16_t bitsPerComponent = 1;
     bool imageMask = false;
-    bool hasMask = false; // it has a Mask or SMask, which is not applied
+    bool hasMask = false; // whether it has a Mask or SMask
     bool interpolate = false;
     RTAtom intent = 0;
     bool hasDecode = false;
@@ -52,6 +52,11 @@ bool PDImageSetUp(LumObj object, const PDColorSpace& space, PDImageRec* image, P
 // in `resources`. `machine` may be null.
 void PDImageReadDict(PDImageRec* image, LumObj dict, bool isInline, LumObj resources,
                      PDContentMachine* machine);
+
+// Reads the mask of `image` as a separate image, `mask`, which is white where `image` is opaque, and black
+// where it is transparent. But if `mask->imageMask` is true, the opaque part is the part that `mask` paints.
+// Raises an error if `image` has no mask that can be used.
+void PDImageReadMask(PDImageRec* mask, const PDImageRec& image);
 
 // Returns whether a gray area may replace an image that cannot be drawn. This is not the case for images with
 // a mask, because the gray would hide what is below them.

@@ -6,6 +6,7 @@
 #include "content/draw/draw.h"
 #include "content/draw/image_source.h"
 #include "content/draw/inline_image.h"
+#include "content/draw/mask_clip.h"
 #include "content/draw/operators.h"
 #include "content/draw/port_state.h"
 #include "content/draw/smooth_scan.h"
@@ -94,10 +95,10 @@ constexpr uint64_t kCachingTime = 120;
 
 // The progress of an image that is drawn in several slices.
 struct Progress : RTAllocated {
-    Progress(PDContentMachine* machine, const PDImageRec& image)
-        : source(image, machine->serial, BandsOf(machine, image),
-                 machine->HasFlag(kRunNoImageCache) ? nullptr : imageCache.get(),
-                 SamplesPerPixel(machine, image)),
+    Progress(PDContentMachine* machine, const PDImageRec& image, DRWPort* target)
+        : port(target), source(image, machine->serial, BandsOf(machine, image),
+                               machine->HasFlag(kRunNoImageCache) ? nullptr : imageCache.get(),
+                               SamplesPerPixel(machine, image)),
           rows(machine, image, source.Size()), portLevel(DRWCurrentGStateLevel(machine->port)) {}
 
     static int SamplesPerPixel(const PDContentMachine* machine, const PDImageRec& image) {
@@ -113,10 +114,11 @@ struct Progress : RTAllocated {
         return {bytes, 2, 1};
     }
 
+    DRWPort* const port;
     PDImageSrc source;
     Rows rows;
     const uint64_t start = platform::Milliseconds();
-    int32_t portLevel;         // how many graphics states the port had before the image
+    int32_t portLevel;         // how many graphics states the machine's port had before the image
     bool isBackground = false; // the area below the image was not made white
     bool wasVisible = false;   // whether the last band was visible
 };
@@ -147,10 +149,10 @@ void TracePlace(DRWPort* port, Fixed top) {
     DRWClosePath(port);
 }
 
-void PDDrawImagePlaceholder(PDContentMachine* machine, const DRWColor& color, Fixed top = kFixedOne) {
-    DRWSetColor(machine->port, &color);
-    TracePlace(machine->port, top);
-    DRWFill(machine->port);
+void PDDrawImagePlaceholder(DRWPort* port, const DRWColor& color, Fixed top = kFixedOne) {
+    DRWSetColor(port, &color);
+    TracePlace(port, top);
+    DRWFill(port);
 }
 
 // Draws a gray outline in place of an image that is mostly transparent, or that has a mask and cannot be
@@ -178,11 +180,11 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
         if (isDecoded)
             machine->tools->work.Spend(PDWorkLimit::OfDecodedRows(
                 band.rowCount * int64_t(image->height) / size.height, image->bytesPerRow));
-        if (isVisible) progress->rows.Draw(machine->port, band.data, band.firstRow, band.rowCount);
+        if (isVisible) progress->rows.Draw(progress->port, band.data, band.firstRow, band.rowCount);
         if (band.isShort) {
             const int32_t missing = size.height - band.firstRow - band.rowCount;
             if (progress->isBackground)
-                PDDrawImagePlaceholder(machine, kWhite, FixedDiv(missing, size.height));
+                PDDrawImagePlaceholder(progress->port, kWhite, FixedDiv(missing, size.height));
             ReportShort(machine, image);
             return true;
         }
@@ -204,17 +206,34 @@ bool PDDrawImageBands(PDContentMachine* machine, PDImageRec* image, Progress* pr
 bool PrepareBackground(PDContentMachine* machine, const PDImageRec& image) {
     if (!machine->pendingErase) return false;
     const Rect16 &area = machine->updateRect, &box = image.box;
-    const bool covers = !image.imageMask && !LumObjIsNull(image.object) && machine->State().ctm.IsUpright() &&
-                        !machine->xobjectStop.IsSet() && area.left > box.left && area.right < box.right &&
-                        area.bottom > box.bottom && area.top < box.top;
+    const bool covers = !image.imageMask && !image.hasMask && !LumObjIsNull(image.object) &&
+                        machine->State().ctm.IsUpright() && !machine->xobjectStop.IsSet() &&
+                        area.left > box.left && area.right < box.right && area.bottom > box.bottom &&
+                        area.top < box.top;
     if (covers) machine->pendingErase.reset();
     PDDrawFlushErase(machine);
     return covers;
 }
 
-// Prepares the port for an image. For an image mask, sets the fill color, in which the mask is painted. For
-// any other image, sets the calibration of its color space. Returns false if the image cannot be drawn.
+// Makes the mask of an image a clip of the port. If the mask cannot be used, the image is drawn without it.
+void ClipToMask(PDContentMachine* machine, const PDImageRec& image) {
+    const RTErrorCode error = RTTryRead([&] {
+        PDImageRec mask;
+        PDImageReadMask(&mask, image);
+        PDDrawClipToMask(machine, [&](DRWPort* port) {
+            Progress progress(machine, mask, port);
+            progress.isBackground = true; // so that missing rows become white, which is opaque
+            while (!PDDrawImageBands(machine, &mask, &progress) && !machine->canceled) continue;
+        });
+    });
+    if (error) PDContentReportSimplified(machine, kContentMaskDropped);
+}
+
+// Prepares the port for an image, and clips it to the image's mask if there is one. For an image mask, sets
+// the fill color, in which the mask is painted. For any other image, sets the calibration of its color space.
+// Returns false if the image cannot be drawn.
 bool Prepare(PDContentMachine* machine, const PDImageRec& image) {
+    if (image.hasMask) ClipToMask(machine, image);
     if (!image.imageMask) return PDDrawApplyCalibration(machine, image.baseSpace);
     PDDrawSetFillColor(machine);
     return true;
@@ -236,7 +255,7 @@ void Finish(PDContentMachine* machine) {
 
 void Begin(PDContentMachine* machine, const PDImageRec& image, bool isBackground) {
     if (PDDrawIsRangeStop(machine)) machine->xobjectStop.BeginImage(platform::Milliseconds());
-    auto* progress = new Progress(machine, image);
+    auto* progress = new Progress(machine, image, machine->port);
     progress->isBackground = isBackground;
     machine->continuation = {progress, PDImageSrcAbortProc};
     DRWGSave(machine->port);
@@ -258,12 +277,11 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
         isBegun ? PDSeeThrough::Paint::Solid : machine->State().seeThrough.Images();
     if (paint == PDSeeThrough::Paint::Hairline) DrawFrame(machine);
     if (paint != PDSeeThrough::Paint::Solid) return;
-    if (!isBegun && image->hasMask) PDContentReportSimplified(machine, kContentMaskDropped);
     const bool isBackground = !isBegun && PrepareBackground(machine, *image);
     if (!isBegun) {
-        if (machine->HasFlag(kRunDefaultColor)) return PDDrawImagePlaceholder(machine, kDefaultColor);
+        if (machine->HasFlag(kRunDefaultColor)) return PDDrawImagePlaceholder(machine->port, kDefaultColor);
         if (!PDGetDrawPreferences()->largeImages && image->totalBytes > kLargeImage)
-            return PDDrawImagePlaceholder(machine, kHalfGray);
+            return PDDrawImagePlaceholder(machine->port, kHalfGray);
         if (LumObjIsNull(image->object)) return DrawFromMemory(machine, image);
     }
     const RTErrorCode error = RTTry([&] {
@@ -275,8 +293,8 @@ void PDDrawImage(PDContentMachine* machine, PDImageRec* image) {
     const bool lacksMemory = error == kErrorOutOfMemory; // only this image is affected
     if ((RTIsTransient(error) && !lacksMemory) || error == kErrorListFull) Raise(error);
     PDContentReport(machine, error == kErrorUnknownFilter ? kContentImageFilter : error);
-    if (isBackground || isBegun || PDImageIsSolid(*image))
-        PDDrawImagePlaceholder(machine, kHalfGray);
+    if (isBackground || PDImageIsSolid(*image))
+        PDDrawImagePlaceholder(machine->port, kHalfGray);
     else
         DrawFrame(machine);
 }

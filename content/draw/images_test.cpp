@@ -6,6 +6,7 @@
 #include "objects/test_file.h"
 #include "objects/test_trickle.h"
 #include "platform/control/clock.h"
+#include "support/own_atoms.h"
 
 using namespace std::string_literals;
 
@@ -77,6 +78,39 @@ TEST_F(Images, EveryDepthAndKindOfSamples) {
     for (const auto& each : cases) {
         EXPECT_EQ(Draw(PageWith(Image(each.samples, each.entries))), "");
         EXPECT_EQ(reports, "") << each.entries;
+        const std::string rows = LowestRows(2);
+        EXPECT_EQ(rows.substr(0, 4) + "|" + rows.substr(13, 4), each.picture) << each.entries;
+    }
+}
+
+// Each letter is the color of a pixel, such as K for black. A hidden pixel is ".", the white of the paper.
+// Without its mask, the image has the rows "KRGB" and "BGRK".
+TEST_F(Images, AreDrawnThroughTheirMasks) {
+    const std::string gray = "/BitsPerComponent 8 /ColorSpace /DeviceGray ", size = "/Width 4 /Height 2 ";
+    const struct {
+        RTAtom key;
+        std::string samples, entries; // without `entries`, the image is its own SMask
+        const char *picture, *reports = "";
+    } cases[] = {
+        {atom::SMask, Bytes({127, 0, 255, 255, 255, 0, 255, 0}), size + gray, "-.GB|B.R."},
+        {atom::SMask, "\x40", "/Width 2 /Height 1 /Decode [ 1 0 ] /ColorSpace /DeviceGray", "KR..|BG.."},
+        {atom::Mask, Bytes({0x50, 0xA0}), size + "/ImageMask true", "K.G.|.G.K"},
+        {atom::Mask, "", "[ 1 2 ]", "K..B|B..K"},
+        {atom::SMask, Bytes({0, 0, 0, 0}), size + gray, "....|BGRK", "2007001E()"}, // lacks a row
+        {atom::Mask, "", "[ 1 2 1 2 ]", "KRGB|BGRK", "2007003E()"},
+        {atom::SMask, "x", size + gray + "/Filter /JPXDecode", "KRGB|BGRK", "2007003E()"},
+        {atom::SMask, "", "", ".???|???."},
+    };
+    for (const auto& each : cases) {
+        const LumObj image =
+            Image(Bytes({0x1B, 0xE4}), size + "/BitsPerComponent 2 /ColorSpace [ /Indexed "
+                                              "/DeviceRGB 3 <000000 FF0000 00FF00 0000FF> ]");
+        const LumObj mask = each.entries.empty()     ? image
+                            : each.entries[0] == '[' ? Parse(each.entries)
+                                                     : Image(each.samples, each.entries);
+        LumDictPut(LumStreamDict(image), each.key, mask);
+        EXPECT_EQ(Draw(PageWith(image)), "");
+        EXPECT_EQ(reports, each.reports) << each.entries;
         const std::string rows = LowestRows(2);
         EXPECT_EQ(rows.substr(0, 4) + "|" + rows.substr(13, 4), each.picture) << each.entries;
     }
@@ -195,9 +229,12 @@ protected:
         SetPort(150, 120);
     }
     LumObj Large(bool isScan) {
-        const std::string size = "/Width 800 /Height 611 ";
-        return isScan ? Image(Bits(800, 2611), "/Width 800 /Height 2611 /ColorSpace /DeviceGray")
-                      : Image(Scan(800, 611, 3), size + "/BitsPerComponent 8 /ColorSpace /DeviceRGB");
+        if (isScan) return Image(Bits(800, 2611), "/Width 800 /Height 2611 /ColorSpace /DeviceGray");
+        const std::string size = "/Width 800 /Height 611 /BitsPerComponent 8 ";
+        const LumObj photo = Image(Scan(800, 611, 3), size + "/ColorSpace /DeviceRGB");
+        LumDictPut(LumStreamDict(photo), atom::SMask,
+                   Image(Scan(800, 611, 1), size + "/ColorSpace /DeviceGray"));
+        return photo;
     }
 };
 
@@ -310,17 +347,18 @@ TEST_F(LargeImages, ShortData) {
 
 TEST_F(LargeImages, WaitForTheirData) {
     const std::string samples = Scan(80, 61, 3),
-                      contents = "1 0 0 rg q 90 0 0 90 5 5 cm /X Do Q 0 0 2 1 re f";
+                      contents = "1 0 0 rg q 90 0 0 90 5 5 cm /X Do Q 0 0 2 1 re f",
+                      image = " /Subtype /Image /Width 80 /Height 61 /BitsPerComponent 8 ";
     const auto stream = [](const std::string& data, const std::string& entries) {
         return "<< /Length " + std::to_string(data.size()) + entries + " >> stream\n" + data + "\nendstream";
     };
     TestFile file;
-    file.Add(
-        {{1, "<< /Contents 2 0 R /Resources << /XObject << /X 3 0 R >> >> >>"},
-         {2, stream(contents, "")},
-         {3, stream(samples, " /Subtype /Image /Width 80 /Height 61 /BitsPerComponent 8 /ColorSpace 4 0 R")},
-         {4, "/DeviceRGB"}},
-        "/Root 1 0 R");
+    file.Add({{1, "<< /Contents 2 0 R /Resources << /XObject << /X 3 0 R >> >> >>"},
+              {2, stream(contents, "")},
+              {3, stream(samples, image + "/ColorSpace 4 0 R /SMask 5 0 R")},
+              {4, "/DeviceRGB"},
+              {5, stream(samples, image + "/ColorSpace /DeviceGray")}},
+             "/Root 1 0 R");
     PDDrawInitImageCache(4 << 20);
     std::vector<uint8_t> whole;
     for (const bool isMissing : {false, true}) {
@@ -339,16 +377,18 @@ TEST_F(LargeImages, WaitForTheirData) {
 // An image that covers the update area needs no white below it, unless rows of the image are missing.
 TEST_F(LargeImages, AreTheirOwnBackground) {
     const Rect16 area = {10, 60, 60, 110};
-    for (const bool isMask : {false, true}) {
-        const std::string kind = isMask ? "/ImageMask true" : "/ColorSpace /DeviceGray";
-        Open(PageWith(Image(std::string(400, '\0'), "/Width 80 /Height 80 " + kind), "70 0 0 70 0 0 cm"));
+    const std::pair<const char*, char> cases[] = {{"/ColorSpace /DeviceGray", 'K'},
+                                                  {"/ColorSpace /DeviceGray /Mask [ 0 0 ]", '.'},
+                                                  {"/ImageMask true", 'R'}};
+    for (const auto& [kind, color] : cases) {
+        Open(PageWith(Image(std::string(400, '\0'), "/Width 80 /Height 80 "s + kind), "70 0 0 70 0 0 cm"));
         port->Color(1, 0, 0);
         port->Rect(0, 0, 150, 120);
         DRWFill(port->port);
         PDContentMachineAttach(
             machine, {.port = port->port, .updateRect = &area, .matrix = &matrix, .flags = kRunErase});
         PDContentMachineRun(machine, nullptr);
-        EXPECT_EQ(Letter(port->At(30, 65)), isMask ? 'R' : 'K');
+        EXPECT_EQ(Letter(port->At(30, 65)), color) << kind;
         EXPECT_EQ(Letter(port->At(30, 100)), '.');
         EXPECT_EQ(Letter(port->At(100, 60)), 'R');
     }

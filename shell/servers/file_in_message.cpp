@@ -84,18 +84,16 @@ fs::path NameOfCopy(const fs::path& original) {
     }
 }
 
-// Whether the resources of a page contain a gradient or an image with a mask. Searches nested drawings up to
-// `depth` levels. Stops at the time `latest`.
-bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
-    const RTAtom shading = RTAtomFromString("Shading"), mask = RTAtomFromString("Mask");
+// Whether the resources of a page contain a gradient. Searches nested drawings up to `depth` levels. Stops at
+// the time `latest`.
+bool HasGradient(LumObj resources, int depth, Clock::time_point latest) {
+    const RTAtom shading = RTAtomFromString("Shading");
     const auto isOther = [=](LumObj, LumObj pattern) {
         return !LumObjIs(pattern, kLumDict) || LumObjIsNull(LumDictGet(pattern, shading));
     };
     const auto isWithout = [&](LumObj, LumObj drawing) {
-        if (Clock::now() > latest || !LumObjIs(drawing, kLumStream)) return true;
-        const LumObj dict = LumStreamDict(drawing);
-        return LumObjIsNull(LumDictGet(dict, mask)) &&
-               !HasGradientOrMask(LumDictGet(dict, atom::Resources), depth - 1, latest);
+        return Clock::now() > latest || !LumObjIs(drawing, kLumStream) ||
+               !HasGradient(LumDictGet(LumStreamDict(drawing), atom::Resources), depth - 1, latest);
     };
     if (depth == 0 || !LumObjIs(resources, kLumDict)) return false;
     return !LumForEach(LumDictGet(resources, shading), [](LumObj, LumObj) { return false; }) ||
@@ -104,9 +102,9 @@ bool HasGradientOrMask(LumObj resources, int depth, Clock::time_point latest) {
 }
 
 // The version of PDF in the Ghostscript command that copies a document and removes its transparency. In
-// version 1.3, the copy still has the gradients and masks of the document, which the viewer does not show
-// correctly. In version 1.2, it has none, but the text of scans and of documents from many office programs
-// can no longer be searched. So version 1.2 is used only for documents with gradients or masks.
+// version 1.3, the copy still has the gradients of the document, which the viewer does not show correctly. In
+// version 1.2, it has none, but the text of scans and of documents from many office programs can no longer be
+// searched. So version 1.2 is used only for documents with gradients.
 constexpr std::string_view kLevel = "=1.3 ", kOldestLevel = "=1.2 ";
 bool NeedsOldestLevel(UIDoc* document) {
     PDDoc* const doc = document ? UIDocGetPDDoc(document) : nullptr;
@@ -116,7 +114,7 @@ bool NeedsOldestLevel(UIDoc* document) {
     for (int32_t i = 0; doc && !has && Clock::now() < latest && i < PDDocGetNumPages(doc); i++)
         RTIgnoreErrors([&] {
             const PDPagePtr page(PDDocAcquirePage(doc, i));
-            has = HasGradientOrMask(PDPageGetLumResources(page.get()), 4, latest);
+            has = HasGradient(PDPageGetLumResources(page.get()), 4, latest);
         });
     return has;
 }

@@ -142,10 +142,9 @@ std::string StreamText(int number, const std::string& entries, const std::string
            " >> stream\n" + data + "\nendstream endobj\n";
 }
 
-std::string ImagePage(const std::string& entries, const std::string& data, const std::string& more = "") {
+std::string ImagePage(const std::string& entries, const std::string& data) {
     return PageText("/XObject << /I 5 0 R >>", "200 0 0 200 0 0 cm /I Do",
-                    StreamText(5, "/Type /XObject /Subtype /Image /BitsPerComponent 8 " + entries, data) +
-                        more);
+                    StreamText(5, "/Type /XObject /Subtype /Image /BitsPerComponent 8 " + entries, data));
 }
 
 // Returns a PDF file whose page is filled with a color in the color space `space`. The color space makes
@@ -255,13 +254,7 @@ TEST_F(Pagerun, EveryCommandThatAMessageRecommendsHelps) {
              "/Pattern cs /P scn 0 0 200 200 re f"),
          "\x80\0\xFF"},
         {"2007003D", PageText("/ExtGState << /G << /ca 0.5 >> >>", "/G gs " + red), "\xFF\x7F\x7F"},
-        {"2007003E",
-         ImagePage(
-             size + rgb + "/SMask 6 0 R", "\xFF\1\1",
-             StreamText(6,
-                        "/Type /XObject /Subtype /Image /BitsPerComponent 8 /ColorSpace /DeviceGray " + size,
-                        "\x80")),
-         "\xFF\x7F\x7F"},
+        {"2007003E", ImagePage(size + rgb + "/Mask [ 255 255 0 1 0 1 ]", "\xFF\1\1"), "\xFF\xFF\xFF"},
         {"20070041", PageText("/Properties << /L 5 0 R >>", red + "/OC /L BDC 0 g 0 0 200 200 re f EMC",
                               "5 0 obj << /Type /OCG /Name (layer) >> endobj",
                               "/OCProperties << /OCGs [ 5 0 R ] /D << /OFF [ 5 0 R ] >> >>")},
