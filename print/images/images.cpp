@@ -230,6 +230,14 @@ void WritePlaceholder(RTStm* stm, bool isSolid) {
     PSPrintf(stm, isSolid ? "q [0.5] fc 0 0 1 1 re f Q\n" : "q [0.5] FC 0 w 0 0 1 1 re S Q\n");
 }
 
+void WriteWithoutMask(const PageJob& job, const PDImageRec& image, bool inProcedure) {
+    ImageRows rows(job, image);
+    if (!rows.HasData()) return WritePlaceholder(job.stm, PDImageIsSolid(image));
+    if (job.params.separations && !image.imageMask && !inProcedure && WriteSeparatedImage(job, image, rows))
+        return;
+    ImageWriter(job, image, rows).Write(inProcedure);
+}
+
 } // namespace
 
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure) {
@@ -238,12 +246,10 @@ void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure) {
     const PDSeeThrough::Paint paint = state.seeThrough.Images();
     if (paint == PDSeeThrough::Paint::Hairline) WritePlaceholder(job.stm, false);
     if (paint != PDSeeThrough::Paint::Solid) return;
-    if (image.hasMask) PDContentReportSimplified(job.machine, kContentMaskDropped);
-    ImageRows rows(job, image);
-    if (!rows.HasData()) return WritePlaceholder(job.stm, PDImageIsSolid(image));
-    if (job.params.separations && !image.imageMask && !inProcedure && WriteSeparatedImage(job, image, rows))
-        return;
-    ImageWriter(job, image, rows).Write(inProcedure);
+    if (!image.hasMask) return WriteWithoutMask(job, image, inProcedure);
+    PSPrintf(job.stm, "q\n");
+    if (ClipToMask(job, image)) WriteWithoutMask(job, image, inProcedure);
+    PSPrintf(job.stm, "Q\n");
 }
 
 } // namespace print

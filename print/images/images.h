@@ -11,6 +11,11 @@ namespace print {
 // written as strings, because the printer would take raw data for a part of the procedure.
 void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 
+// Writes operators that clip an image to its opaque part, which is where its mask is at least half opaque.
+// Returns false if there is no such part, so that the image need not be written. If the mask cannot be used,
+// writes no clip. Reports kContentMaskDropped if the printed image will not look right.
+bool ClipToMask(const PageJob& job, const PDImageRec& image);
+
 // Reads the decoded samples of an image in whole rows. Missing samples are reported. In most kinds of images,
 // they are replaced by white.
 class ImageRows {

@@ -174,6 +174,39 @@ TEST_F(Images, ThatAreDamagedDoNotTakeTheJobWithThem) {
     }
 }
 
+TEST_F(Images, AreClippedToTheOpaquePartOfTheirMasks) {
+    const auto pageWith = [](const std::string& key, const std::string& entries, const std::string& mask) {
+        TestPage page = ImagePage(8, kRGB + key + " 7 0 R", Samples(8, 3));
+        page.objects.push_back(TestStream("/Subtype /Image " + entries, mask));
+        page.content = "0 0 1 rg 0 0 100 50 re f " + page.content;
+        return page;
+    };
+    ExpectAsDrawn(pageWith("/Mask", "/Width 21 /Height 20 /ImageMask true", Samples(1, 1)),
+                  {AtLevel(1), AtLevel(2)});
+    std::string dots; // every other sample is opaque
+    for (int y = 0; y < 160; y++) dots += std::string(21, y % 2 ? '\x55' : '\xAA');
+    ExpectAsDrawn(pageWith("/Mask", "/Width 168 /Height 160 /ImageMask true", dots), {AtLevel(2)});
+    // A printer of level 1 has room for 1500 points in the current path and the clip together.
+    std::string separate; // 210 dots
+    for (int y = 0; y < 20; y++) separate += std::string(6, y % 2 ? '\xFF' : '\xAA');
+    const std::string count = " { pop pop 1 add } dup { 6 { pop } repeat 3 add } { 1 add } pathforall ";
+    Printed(Job(pageWith("/Mask", "/Width 42 /Height 20 /ImageMask true", separate), AtLevel(1)),
+            "/clip { 0" + count + "//clip gsave clippath" + count +
+                "grestore 1500 gt { (limitcheck) = } if } def");
+    // At level 1, fine details get lost, and the user is told.
+    std::string details;
+    for (int i = 0; i < 21 * 160; i++) details += char(i * i / 7);
+    const PDDocPtr doc(Open(TextOf(pageWith("/Mask", "/Width 168 /Height 160 /ImageMask true", details))));
+    for (const int level : {2, 1}) {
+        TestClient(doc.get(), AtLevel(level)).Print();
+        EXPECT_EQ(PDDocGetNumErrors(doc.get()), level == 1);
+    }
+    for (const std::string mask : {"\x50\x50", ""}) { // the first is faint, the second lacks its data
+        const TestPage page = pageWith("/SMask", "/Width 2 /Height 1 /BitsPerComponent 8 " + kGray, mask);
+        EXPECT_EQ(Printed(Job(page)).At(50, 30) == (std::array{0, 0, 255}), !mask.empty());
+    }
+}
+
 // A gray area could hide what is below an image with a mask.
 TEST_F(Images, ThatCannotBeDecodedAreGrayUnlessTheyHaveAMask) {
     for (const std::string mask : {"", "/Mask [0 9]", "/SMask 5 0 R"}) {

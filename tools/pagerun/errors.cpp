@@ -78,7 +78,7 @@ constexpr struct {
     {kContentPatternType, "a gradient is painted in one color, or left out"},
     {kContentPatternPlain, "a pattern is painted in one color"},
     {kContentTransparency, "transparent paint is drawn opaque or as an outline, or left out"},
-    {kContentMaskDropped, "an image is drawn without its mask"},
+    {kContentMaskDropped, "an image is drawn without its mask, or left out"},
     {kContentHiddenLayer, "layers that are switched off are drawn like the others"},
     {kContentNoGlyph, "no installed font has some characters of a font that is not embedded"},
 };
