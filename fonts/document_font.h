@@ -4,6 +4,7 @@
 
 #include "fonts/cmap/cmap.h"
 #include "fonts/cmap/text_procs.h"
+#include "fonts/code_names.h"
 #include "fonts/encodings.h"
 #include "fonts/programs/font_program.h"
 #include "objects/containers.h"
@@ -35,6 +36,7 @@ struct PDFont : RTAllocated {
         PDGlyphNames byCode = {};
         // The names in `byCode` that come from the font program.
         std::vector<std::unique_ptr<std::string>> own;
+        std::optional<PDCodeNames> codeNames;
     };
     std::unique_ptr<Names> names;
 

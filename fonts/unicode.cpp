@@ -8,7 +8,7 @@
 #include "support/own_atoms.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <array>
 #include <string>
 
 namespace {
@@ -62,43 +62,16 @@ int32_t PutFromOtherLength(const PDCMap& map, const uint8_t* code, int32_t lengt
     return length == 2 && *code == 0 ? PutMapped(map.Decode(code + 1, 1), text, room) : 0;
 }
 
-// Whether a glyph is named only after its code, so that the name tells nothing about the character. Some
-// programs call the glyph of code 66 "a66", "MT66", "x42" or "B".
-bool IsNamedAfter(const char* name, uint8_t code) {
-    const char self[] = {char(code), 0};
-    char hexadecimal[4];
-    std::snprintf(hexadecimal, sizeof hexadecimal, "x%02X", code);
-    const char* number = name;
-    while (std::isalpha(uint8_t(*number))) number++;
-    return std::string_view(name) == self || std::string_view(name) == hexadecimal ||
-           (number > name && number == std::to_string(code));
-}
-
-// Whether the name of a glyph is its code plus 360 in base 36, such as "BU" for code 66. Some PostScript
-// programs create such names. A ToUnicode map made from them is wrong: it has the letter Æ for code 14, whose
-// name is "AE".
-bool IsNumberInBase36(const char* name, uint8_t code) {
-    constexpr char digits[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
-    const char number[] = {digits[(360 + code) / 36], digits[(360 + code) % 36], 0};
-    return std::string_view(name) == number;
-}
-
-// Returns the character of a code in a font whose glyphs are named after their codes, or U+FFFD if it is
-// unknown. Most codes have the same characters as in WinAnsiEncoding.
-//
-// Codes below that of the space are different. In fonts for text, five of them are ligatures, beginning at 11
-// or 27. In fonts for formulas, their characters are unknown. A font is taken for a text font if it has a
-// period or a comma at the usual code.
-uint32_t UnicodeOfBitmap(const char* const* names, uint8_t code) {
-    if (const char* name = PDEncodeLoadEnc(resource::WinAnsiEncoding)[code])
-        return PDUnicodeOfGlyphName(name);
-    constexpr int kLigatures = 5; // ff fi fl ffi ffl
-    const auto hasSome = [=](int first) {
-        return std::any_of(names + first, names + first + kLigatures, [](const char* name) { return name; });
-    };
-    const int ligature = code - (hasSome(11) ? 11 : 27);
-    const bool isLigature = ligature >= 0 && ligature < kLigatures && (names['.'] || names[',']);
-    return isLigature ? 0xFB00 + uint32_t(ligature) : 0xFFFD;
+// Returns the characters of the glyphs whose names contain a code, such as "a66".
+const PDCodeNames& CodeNamesOf(PDFont& font) {
+    const char* const* names = PDFontGetGlyphNames(&font);
+    if (font.names->codeNames) return *font.names->codeNames;
+    // The names include those of the BaseEncoding. Only CharProcs tells which glyphs a bitmap font has.
+    std::array<bool, 256> hasBitmap = {};
+    const LumObj bitmaps = font.subtype == atom::Type3 ? LumDictGet(font.dict, atom::CharProcs) : LumObj();
+    for (size_t i = 0; i < 256 && LumObjIs(bitmaps, kLumDict); i++)
+        hasBitmap[i] = names[i] && LumDictKnown(bitmaps, RTAtomFromString(names[i]));
+    return font.names->codeNames.emplace(PDReadCodeNames(names, hasBitmap));
 }
 
 // Returns the character of a glyph name of ZapfDingbats, such as "a66". The characters below are in the order
@@ -144,14 +117,14 @@ int32_t PDFontGetUnicode(PDFont* font, const uint8_t* text, int32_t length, char
     if (length <= 0) return 0;
     const char* const* names = PDFontGetGlyphNames(font);
     const char* name = names ? names[*text] : nullptr;
-    if (name && font->subtype == atom::Type3 && IsNumberInBase36(name, *text))
-        return Put(UnicodeOfBitmap(names, *text), unicode, room);
+    if (name && font->subtype == atom::Type3 && CodeNamesOf(*font).areInBase36)
+        if (const int32_t found = Put(CodeNamesOf(*font).unicodes[*text], unicode, room)) return found;
     const PDCMap* map = PDFontToUnicode(*font);
     if (const int32_t found = map ? PutMapped(map->Decode(text, length), unicode, room) : 0) return found;
     if (const int32_t found = name ? Put(PDUnicodeOfGlyphName(name), unicode, room) : 0) return found;
     if (const int32_t found = map ? PutFromOtherLength(*map, text, length, unicode, room) : 0) return found;
     if (name && PDStandardFontOf(*font) == kZapfDingbats) return Put(UnicodeOfDingbat(name), unicode, room);
-    if (name && IsNamedAfter(name, *text)) return Put(UnicodeOfBitmap(names, *text), unicode, room);
+    if (name) return Put(CodeNamesOf(*font).unicodes[*text], unicode, room);
     if (names) return 0;
     const PDCode code = PDFontGetEncoding(font).decoder->Decode(text, length);
     if (font->codesAreUnicode) return Put(code.code, unicode, room);

@@ -4,6 +4,7 @@
 #include "platform/control/text/code_page.h"
 
 #include <algorithm>
+#include <sstream>
 
 namespace {
 
@@ -96,22 +97,45 @@ TEST_F(WordsTest, TakesATabOrLineBreakForTheSpaceThatItStandsFor) {
     }
 }
 
-TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterTheirCodes) {
+TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterCodes) {
+    std::string numbered = "0";
+    for (int code = 0; code < 128; code++) numbered += " /a" + std::to_string(code);
     const struct {
-        const char *names, *text;
+        std::string names;
+        const char *text, *words = "cafiffi,";
     } cases[] = {
         {"12 /a12 14 /a14 44 /a44 97 /MT97 99 /a99", "(ca\\014\\016,) Tj"},
         {"28 /x1C 30 /x1E 44 /x2C 97 /x61 99 /x63", "(ca\\034\\036,) Tj"},
         {"12 /AC 14 /AE 44 /B8 97 /CP 99 /CR", "(ca\\014\\016,) Tj"}, // two are also names of characters
+        {"12 /#230C 14 /#230E 44 /, 97 /a 99 /c", "(ca\\014\\016,) Tj"},
+        // These glyphs have new codes, but are still named after their original ones.
+        {"1 /12 /14 /44 /97 /99", "(\\005\\004\\001\\002\\003) Tj"},
+        {"1 /AC /AE /B8 /CP /CR", "(\\005\\004\\001\\002\\003) Tj"},
+        {"1 /#0C /#0E /, /a /c", "(\\005\\004\\001\\002\\003) Tj"},
+        {"0 /3 /1 /2", "(\\001\\002\\000) Tj", "123"}, // the names are digits, not codes
+        // These fonts must not be mistaken for those of formulas. They look similar, because fonts for
+        // headings often have no punctuation except a colon, and fonts for page numbers have no letters.
+        {"28 /a28 58 /a58 97 /a97 111 /a111", "(a\\034o:a) Tj", "afio:|a"},
+        {"21 /a21 49 /a49 /a50", "(1\\0252) Tj", "1?2"},
+        {"28 /a28 58 /a58 97 /a97 228 /a228", "(\\344\\034a:a) Tj", "äfia:|a"},
+        // Fonts for formulas have their own codes for punctuation. Those without letters have only symbols.
+        {"14 /a14 58 /a58 /a59 97 /a97", "(a;a:a\\016) Tj", "a,|a.|a?"},
+        {"0 /a0 50 /a50", "(2\\000) Tj", "??"},
+        // If glyphs are numbered in the order of their use, their codes do not tell the characters.
+        {numbered, "(a\\014) Tj", "a?"},
     };
     for (const auto& each : cases) {
+        std::istringstream words(each.names);
+        std::string glyphs;
+        for (std::string word; words >> word;)
+            if (word[0] == '/') glyphs += word + " 5 0 R ";
         const std::string font =
-            "/B << /Type /Font /Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] "
-            "/FontBBox [0 0 50 50] /FirstChar 0 /LastChar 0 /Widths [0] /CharProcs << >> "
-            "/Encoding << /Differences [" +
-            std::string(each.names) + "] >> >>";
-        OpenPages({"BT /B 10 Tf 100 300 Td " + std::string(each.text) + " ET"}, font.c_str());
-        EXPECT_EQ(Words(), "cafiffi,") << each.names;
+            "/B << /Type /Font /Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] /FontBBox [0 0 50 50] "
+            "/FirstChar 0 /LastChar 0 /Widths [0] /CharProcs << " +
+            glyphs + ">> /Encoding << /BaseEncoding /WinAnsiEncoding /Differences [" + each.names + "] >> >>";
+        OpenPages({"BT /B 10 Tf 100 300 Td " + std::string(each.text) + " ET"}, font.c_str(),
+                  {{5, Stream("50 0 d0")}});
+        EXPECT_EQ(platform::ToUtf8(Words()), each.words) << each.names;
     }
 }
 
