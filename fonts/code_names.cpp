@@ -98,19 +98,28 @@ bool IsForFormulas(const Codes& has) {
     return (hasSymbols || HasAny(has, ';', '<')) && !HasAny(has, '(', '/');
 }
 
-// Returns the character of a typesetter's code, or U+FFFD if it is unknown. `has` says for which codes the
-// font has glyphs. Most characters are those of WinAnsiEncoding. The others depend on the font. Fonts for
-// text have five ligatures, beginning at code 11 or 27. Fonts for formulas have many symbols, which are
-// unknown.
+// Returns the character that `code` has in the bitmap fonts of typesetting programs, or U+FFFD if it is
+// unknown. Some codes have another character in each kind of font. The kind is guessed from `has`, which says
+// for which codes the font has glyphs. Fonts for text have one of two encodings, with ligatures from code 11
+// or from code 27. In fonts for formulas, only letters, digits and some punctuation are known.
 char16_t UnicodeOf(size_t code, const Codes& has) {
+    constexpr std::u16string_view kFirst11 = u"ΓΔΘΛΞΠΣΥΦΨΩﬀﬁﬂﬃﬄıȷ`´ˇ˘¯˚¸ßæœøÆŒØ";
+    constexpr std::u16string_view kFirst27 = u"`´ˆ˜¨˝˚ˇ˘¯˙¸˛‚‹›“”„«»–—\uFFFD\uFFFDıȷﬀﬁﬂﬃﬄ";
+    constexpr std::string_view kOtherCodes = "\"<>\\{|}\x7F";
+    constexpr std::u16string_view kOther11 = u"”¡¿“–—˝¨"; // the characters that replace `kOtherCodes`
     if (IsForFormulas(has) && !RTisalpha(int(code))) {
-        // Only fonts with variables have digits and punctuation. The other fonts have symbols instead.
+        // At the codes from "0" to "?", only fonts for variables have digits and punctuation. Other fonts for
+        // formulas have symbols there.
         const bool hasVariables = HasWords(has) || has['<'];
         return hasVariables && code >= '0' && code <= '?' ? u"0123456789.,</>*"[code - '0'] : 0xFFFD;
     }
-    const size_t first = HasAny(has, 11, 15) ? 11 : 27;
-    const bool isLigature = HasWords(has) && code >= first && code < first + 5;
-    if (code < ' ') return isLigature ? char16_t(0xFB00 + code - first) : 0xFFFD;
+    const bool isFirst11 = HasWords(has) && HasAny(has, 11, 15) && !HasAccents(has);
+    const bool isFirst27 = HasWords(has) && HasAny(has, 27, 31);
+    if (code < ' ') return isFirst11 ? kFirst11[code] : isFirst27 ? kFirst27[code] : 0xFFFD;
+    // In most fonts with ligatures from code 11, the codes in `kOtherCodes` do not have their ASCII
+    // characters. Typewriter fonts are the exception. They have no "ff" and "fi" (codes 11 and 12).
+    if (isFirst11 && (has[11] || has[12]))
+        if (const size_t at = kOtherCodes.find(char(code)); at != kOtherCodes.npos) return kOther11[at];
     const char* name = PDEncodeLoadEnc(resource::WinAnsiEncoding)[code];
     return name && code != 0x7F ? char16_t(PDUnicodeOfGlyphName(name)) : 0xFFFD;
 }

@@ -121,6 +121,11 @@ TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterCodes) {
         // Fonts for formulas have their own codes for punctuation. Those without letters have only symbols.
         {"14 /a14 58 /a58 /a59 97 /a97", "(a;a:a\\016) Tj", "a,|a.|a?"},
         {"0 /a0 50 /a50", "(2\\000) Tj", "??"},
+        // Typesetters have their own codes for quotation marks, dashes and accents.
+        {"12 /a12 34 /a34 44 /a44 92 /a92 97 /a97 123 /a123 127 /a127", "(\\\\a\\042{\\177) Tj",
+         "\"|a\"|-|¨"},
+        {"4 /a4 16 /a16 /a17 21 /a21 28 /a28 44 /a44 97 /a97", "(\\020a\\021\\025\\004) Tj", "\"|a\"|-|¨"},
+        {"14 /a14 28 /a28 44 /a44 97 /a97 228 /a228", "(a\\034\\344) Tj", "afiä"},
         // If glyphs are numbered in the order of their use, their codes do not tell the characters.
         {numbered, "(a\\014) Tj", "a?"},
     };
