@@ -3,6 +3,7 @@
 #include "content/words/glyph_names.h"
 #include "fonts/cmap/text_procs.h"
 #include "fonts/encodings.h"
+#include "fonts/glyphs/text_server.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/look_alikes.h"
 #include "support/atom.h"
@@ -35,6 +36,19 @@ bool IsWordByItself(char32_t c) {
 }
 bool IsPunctuation(char32_t c) { return c >= 0x2010 && c < 0x2070; }
 bool IsDash(char32_t c) { return (c >= 0x2010 && c <= 0x2015) || c == 0x2212; }
+
+// Whether the font has a glyph for `code` that shows nothing, but has a width.
+bool IsBlank(PDFont* font, const uint8_t* code, int32_t length) {
+    struct Lines final : FEPathProcs {
+        void MoveTo(FixedPoint) override {}
+        void LineTo(FixedPoint) override { exist = true; }
+        void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override { exist = true; }
+        void Close() override {}
+        bool exist = false;
+    } lines;
+    return FSGlyphOutline(font, code, length, kIdentity, lines) && !lines.exist &&
+           PDFontGetWidthObj(font)->Next(&code, &length) > 0;
+}
 
 char32_t NextOf(const char16_t*& text, const char16_t* end) {
     const char32_t unit = *text++;
@@ -99,6 +113,11 @@ void PDWFFontEntry::Find(PDCodeText& result, const uint8_t* code, int32_t length
                            (type & latin ? 0 : PDCodeText::kWordByItself);
         }
     }
+    // In some documents, the space is a blank glyph without a known character. Only the first characters of a
+    // font are examined, because the space is among them, and drawing all glyphs of a hostile font takes
+    // minutes.
+    constexpr int32_t kExamined = 100;
+    if (result.count == 0 && result.first < kExamined && IsBlank(font, code, length)) AddUnicode(result, ' ');
     if (result.count == 0) {
         if (length == 1 && *code == ' ')
             result.flags |= PDCodeText::kSpace;

@@ -4,6 +4,7 @@
 #include "platform/control/text/code_page.h"
 
 #include <algorithm>
+#include <fstream>
 #include <sstream>
 
 namespace {
@@ -95,6 +96,18 @@ TEST_F(WordsTest, TakesATabOrLineBreakForTheSpaceThatItStandsFor) {
                               "0077> endbfchar")}});
         EXPECT_EQ(Words(), "Two|words") << space; // the code of the w stands for this character and a w
     }
+}
+
+TEST_F(WordsTest, TakesAnUnknownCharacterForASpaceIfItsGlyphIsBlank) {
+    std::ifstream file("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", std::ios::binary);
+    const std::string program = {std::istreambuf_iterator<char>(file), {}};
+    OpenPages(
+        {Text("(Two) Tj /G 10 Tf <0003> Tj /F 10 Tf (words) Tj")}, // glyph 3 is blank
+        "/G << /Type /Font /Subtype /Type0 /BaseFont /G /Encoding /Identity-H /DescendantFonts "
+        "[<< /Type /Font /Subtype /CIDFontType2 /BaseFont /G /DW 250 /FontDescriptor << /FontFile2 9 0 R >> "
+        ">>] >>",
+        {{9, Stream(program)}});
+    EXPECT_EQ(Words(), "Two|words");
 }
 
 TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterCodes) {
