@@ -3,10 +3,14 @@
 #include "plugins/forms/base/entries.h"
 #include "plugins/forms/model/fonts.h"
 
+#include <functional>
+
 namespace forms {
 namespace {
 
-constexpr Fixed kUsualSize = IntToFixed(12);
+constexpr Fixed kUsualSize = IntToFixed(12), kSizeStep = kFixedOne / 2;
+// The smallest size to which text shrinks. At a zoom of 100 %, the viewer shows smaller text as gray bars.
+constexpr Fixed kSmallestSize = IntToFixed(5);
 constexpr size_t kCharactersInOneString = 64;
 // A tab is shown as several blanks, because fonts have no glyph for it. With a single blank, two numbers with
 // a tab between them could be taken for one number.
@@ -82,6 +86,33 @@ std::string_view TakeLine(std::string_view& text, const FormsFontMetrics& metric
     return line;
 }
 
+// Whether a text fits into a single line of this width.
+bool LineFits(std::string_view text, const FormsFontMetrics& metrics, Fixed width) {
+    return std::ranges::all_of(text, [&](uint8_t code) { return (width -= metrics.widths[code]) >= 0; });
+}
+
+// Whether all lines of a text fit into `width` and `height`.
+bool LinesFit(std::string_view text, const FormsFontMetrics& metrics, int64_t width, Fixed height) {
+    for (; height >= metrics.lineHeight && !text.empty(); height -= metrics.lineHeight)
+        TakeLine(text, metrics, width);
+    return text.empty();
+}
+
+// Loads the font of `appearance`. If the font size is automatic, begins with `largest`, and reduces the size
+// until `fits` returns true or the smallest size is reached.
+void UseFittingFont(FormsApBuilder& builder, FormsTextAppearance& appearance, Fixed largest,
+                    const std::function<bool()>& fits) {
+    // Large text shrinks in larger steps, because each step reads all widths of the font again.
+    const Fixed step = std::max(kSizeStep, largest / 32);
+    const bool isAutomatic = appearance.size == 0;
+    if (isAutomatic) appearance.size = largest;
+    UseFont(builder, appearance);
+    while (isAutomatic && appearance.size > kSmallestSize && !fits()) {
+        appearance.size = std::max(appearance.size - step, kSmallestSize);
+        UseFont(builder, appearance);
+    }
+}
+
 struct Size {
     Fixed width, height;
 };
@@ -141,8 +172,8 @@ Fixed AutoCaptionSize(const FormsApBuilder& builder, Fixed border, int32_t layou
 bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text) {
     if (!appearance.Valid() || text.empty() || !appearance.fillColor.Present()) return text.empty();
-    if (appearance.size == 0) appearance.size = FormsAutoFontSize(builder.rect, appearance.font, inset);
-    UseFont(builder, appearance);
+    const auto fits = [&] { return LineFits(text, builder.metrics, builder.rect.right - 2 * inset); };
+    UseFittingFont(builder, appearance, FormsAutoFontSize(builder.rect, appearance.font, inset), fits);
     const Fixed baseline = (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
     Fixed x = StartOfLine(builder, inset, appearance.quadding, text);
     BeginText(builder, appearance, x, baseline);
@@ -153,15 +184,17 @@ bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance a
         x += FormsTextWidth(builder.metrics, part);
     }
     FormsApEmit(builder, "ET");
-    return FormsTextWidth(builder.metrics, text) <= builder.rect.right - 2 * inset;
+    return fits();
 }
 
-bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
+bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, FormsTextAppearance appearance,
                       std::string_view text) {
     if (!appearance.Valid() || text.empty()) return text.empty();
     FormsApSetColor(builder, appearance.fillColor, true);
-    FormsApLineWriter writer(builder, inset, appearance);
     const int64_t room = wrap ? builder.rect.right - 2 * inset : INT64_MAX;
+    UseFittingFont(builder, appearance, kUsualSize,
+                   [&] { return LinesFit(text, builder.metrics, room, builder.rect.top - 2 * inset); });
+    FormsApLineWriter writer(builder, inset, appearance);
     int32_t left = writer.Capacity();
     for (; left > 0 && !text.empty(); left--) writer.Write(TakeLine(text, builder.metrics, room));
     writer.End();

@@ -6,12 +6,14 @@
 
 namespace forms {
 
-// Writes one line of text, centered vertically. Returns whether the whole text fits.
+// Writes one line of text, centered vertically. With an automatic font size, the text fills the height, or is
+// smaller if it would be too wide. Returns whether the whole text fits.
 bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text);
 // Writes as many lines of a text as fit, from the top. CR and LF each end a line. If `wrap` is true, long
-// lines are wrapped. Returns whether the whole text fits.
-bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, const FormsTextAppearance& appearance,
+// lines are wrapped. An automatic font size means 12 points, or less if not all lines would fit. Returns
+// whether the whole text fits.
+bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, FormsTextAppearance appearance,
                       std::string_view text);
 
 // Writes lines one below the other. An automatic font size means 12 points.

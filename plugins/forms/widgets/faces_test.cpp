@@ -28,6 +28,11 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
         {"/FT /Tx /BS << /S /B >>" + colors, "1 g 1 1 m 1 19 l 99 19 l 98 18 l 2 18 l 2 2 l f 0.249 g 99 19 "
                                              "m 99 1 l 1 1 l 2 2 l 98 2 l 98 18 l f"},
         {"/FT /Tx /V (x) /DA (/Helv 0 Tf)", "/Helv 14.79"},
+        {"/FT /Tx /V (" + std::string(99, 'x') + ") /DA (/Helv 0 Tf)", "/Helv 5 Tf"},
+        {"/FT /Tx /V (x" + std::string(99, ' ') + ") /DA (/Helv 0 Tf)", "/Helv 14.79"},
+        {"/FT /Tx /Ff 4096 /V (a\\rb\\r \\r\\r) /DA (/Helv 0 Tf)", "/Helv 7.5"},
+        {"/FT /Tx /V (Maria de los Santos) /DA (/Helv 0 Tf)", "/Helv 10.79"},
+        {"/FT /Tx /Ff 4096 /V (a\\rb) /DA (/Helv 0 Tf)", "/Helv 7.5"},
         {"/FT /Tx /V (\\(\\\\\351)", "(\\(\\\\\\351) Tj"},
         {"/FT /Tx /V (12\\t345)", "(12    345) Tj"},
         {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding "

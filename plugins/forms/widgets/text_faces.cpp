@@ -79,10 +79,12 @@ private:
     }
 };
 
-bool WriteText(TextFace& face, const std::string& text, bool multiLine) {
-    return multiLine
-               ? FormsApTextLines(face.section, true, face.inset, face.appearance, WithoutSoftBreaks(text))
-               : FormsApTextLine(face.section, face.inset, face.appearance, text);
+bool WriteText(TextFace& face, std::string text, bool multiLine) {
+    if (multiLine) text = WithoutSoftBreaks(text);
+    // Removes blanks and empty lines at the end, because they would make a text of automatic size smaller.
+    if (face.appearance.size == 0) text.resize(text.find_last_not_of(" \t\r\n") + 1);
+    return multiLine ? FormsApTextLines(face.section, true, face.inset, face.appearance, text)
+                     : FormsApTextLine(face.section, face.inset, face.appearance, text);
 }
 
 void ShowText(TextFace& face, const std::string& text, bool multiLine) {
