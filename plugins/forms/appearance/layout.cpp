@@ -222,8 +222,14 @@ void FormsApLineWriter::Highlight(int32_t line, const FormsColor& color) {
 }
 
 void FormsApLineWriter::Write(std::string_view line, const FormsColor& color) {
-    if (!started_)
-        BeginText(builder_, appearance_, 0, builder_.rect.top - builder_.metrics.descender - inset_);
+    if (!started_) {
+        // A line that is taller than the field is centered. Otherwise, it would lose its lower edge, and a
+        // comma would look like a period.
+        const Fixed room = builder_.rect.top - 2 * inset_;
+        const Fixed excess = std::max(builder_.metrics.lineHeight - room, 0);
+        BeginText(builder_, appearance_, 0,
+                  builder_.rect.top - builder_.metrics.descender - inset_ + excess / 2);
+    }
     started_ = true;
     const Fixed x = StartOfLine(builder_, inset_, appearance_.quadding, line);
     FormsApSetColor(builder_, color, true);

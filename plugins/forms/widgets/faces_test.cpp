@@ -33,6 +33,7 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
         {"/FT /Tx /Ff 4096 /V (a\\rb\\r \\r\\r) /DA (/Helv 0 Tf)", "/Helv 7.5"},
         {"/FT /Tx /V (Maria de los Santos) /DA (/Helv 0 Tf)", "/Helv 10.79"},
         {"/FT /Tx /Ff 4096 /V (a\\rb) /DA (/Helv 0 Tf)", "/Helv 7.5"},
+        {"/FT /Tx /Ff 4096 /V (x) /DA (/Helv 20 Tf)", "1 0 0 1 0 25.7"},
         {"/FT /Tx /V (\\(\\\\\351)", "(\\(\\\\\\351) Tj"},
         {"/FT /Tx /V (12\\t345)", "(12    345) Tj"},
         {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding "
