@@ -34,13 +34,14 @@ int32_t ReadNumber(std::string_view* text) {
     return value;
 }
 
-// FindDamagedHeader returns the position of a header with at most one wrong character, or npos.
+// FindDamagedHeader returns the position of a header with at most one wrong character, or npos. "%FDF-1." is
+// not such a header: it begins a file with form data.
 constexpr std::string_view kUsualHeader = "%PDF-1.";
 size_t FindDamagedHeader(std::string_view text) {
     for (size_t at = 0; at + kUsualHeader.size() <= text.size(); at++) {
         size_t wrong = 0;
         for (size_t i = 0; i < kUsualHeader.size(); i++) wrong += text[at + i] != kUsualHeader[i];
-        if (wrong <= 1) return at;
+        if (wrong <= 1 && text[at + 1] != 'F') return at;
     }
     return text.npos;
 }
@@ -68,8 +69,9 @@ Header ReadHeader(RTStm* stm, const char* given, bool repairAllowed) {
             return header;
         }
     }
-    place = !given && repairAllowed ? FindDamagedHeader(text) : text.npos;
+    place = given ? text.npos : FindDamagedHeader(text);
     if (place == text.npos) Raise(kSyntaxNoHeader);
+    if (!repairAllowed) Raise(kErrorDamaged);
     text.remove_prefix(place + kUsualHeader.size());
     return {int32_t(place), 0x10000 | ReadNumber(&text)};
 }

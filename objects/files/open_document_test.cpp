@@ -102,6 +102,7 @@ TEST_F(Opening, AHeaderMayHaveAWrongCharacter) {
     for (size_t place = 0; place < 8; place++) {
         std::string text = good;
         text[place] = '?';
+        EXPECT_RAISES(place == 7 ? 0 : kErrorDamaged, Open(text)) << text;
         Open(text, true);
         int16_t major, minor;
         LumDocGetVersion(doc, &major, &minor);

@@ -13,6 +13,8 @@
 #include "viewer/page/history.h"
 #include "viewer/view/window.h"
 
+#include <algorithm>
+
 using namespace viewer;
 
 namespace {
@@ -23,12 +25,19 @@ UIDocOpenParams* UIDocCurrentOpenParams = nullptr;
 
 bool SameButForSeverity(RTErrorCode a, RTErrorCode b) { return ((a ^ b) & 0xFFFFFF) == 0; }
 
+// Whether a file that could not be opened may open after a repair. A damaged file can also seem to have no
+// catalog or no pages.
+bool MayNeedRepair(RTErrorCode error) {
+    constexpr RTErrorCode kErrors[] = {kErrorDamagedFile, kErrorNoCatalog, kErrorNoPages};
+    return std::ranges::any_of(kErrors, [=](RTErrorCode each) { return SameButForSeverity(error, each); });
+}
+
 // Calls open(false) to open a file or, if it is damaged, open(true), which repairs it.
 template <class Open> PDDocPtr OpenOrRepair(UIDocOpenParams* params, Open open) {
     const ScopedValue current(UIDocCurrentOpenParams, params);
     PDDocPtr pdDoc;
     const RTErrorCode error = RTTry([&] { pdDoc.reset(open(false)); });
-    if (SameButForSeverity(error, kErrorDamagedFile)) return PDDocPtr(open(true));
+    if (MayNeedRepair(error)) return PDDocPtr(open(true));
     if (error) Raise(error);
     return pdDoc;
 }

@@ -62,8 +62,11 @@ TEST_F(Opening, RepairsWhatItCanAndTellsWhyNotOtherwise) {
     } cases[] = {
         {Write("table.pdf", good.substr(0, good.rfind("startxref"))), ""},
         {Write("cut.pdf", good.substr(0, good.find("endstream"))), ""},
+        {Write("header.pdf", "%PDF-x" + good.substr(6)), ""},
+        {Write("trailer.pdf", std::string(good).replace(good.rfind("/Size ") + 6, 2, "1 ")), ""},
         {Write("start.pdf", good.substr(0, good.find("2 0 obj"))), "damaged beyond repair"},
         {Write("empty.pdf", ""), "not a PDF file"},
+        {Write("data.fdf", FileText({{1, "<< /FDF << >> >>"}}).replace(0, 8, "%FDF-1.4")), "not a PDF file"},
         {Write("no-pages.pdf", FileText(Pages({}))), "has no pages"},
         {folder + "/missing.pdf", "was not found"},
         {TEST_FILES "/xref-streams.pdf", "object compression (PDF 1.5)"},
