@@ -16,7 +16,7 @@ namespace {
 
 // Converts a text to a string of a PDF document: unchanged if it is ASCII, otherwise in UTF-16.
 std::string DocumentText(const std::string& utf8) {
-    if (std::ranges::all_of(utf8, [](char c) { return c >= 0; })) return utf8;
+    if (std::ranges::all_of(utf8, [](unsigned char c) { return c < 0x80; })) return utf8;
     std::string text = "\xFE\xFF";
     for (const char16_t unit : std::filesystem::path(platform::Utf8ToUnicode(utf8)).u16string())
         text += {char(unit >> 8), char(unit)};
