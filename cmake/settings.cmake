@@ -13,8 +13,9 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 # Fixed-point results are defined to the bit, so no contraction and no fast maths.
 # g++ 12 sees overlapping copies in the sum of a literal and a string: -Wno-restrict.
+# On ARM, g++ prints a note for each function whose parameters g++ 9 passed differently: -Wno-psabi.
 add_compile_options(-Wall -Wextra -Wshadow $<$<COMPILE_LANGUAGE:CXX>:-Wnon-virtual-dtor>
-                    -Wno-missing-field-initializers -Wno-restrict
+                    -Wno-missing-field-initializers -Wno-restrict -Wno-psabi
                     -ffp-contract=off -fno-math-errno)
 
 option(STRICT "A warning is an error; for those who work on the system" OFF)
