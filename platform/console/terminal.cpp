@@ -24,7 +24,8 @@ namespace {
 
 constexpr char kMouseOn[] = "\033[?1000h\033[?1006h", kMouseOff[] = "\033[?1006l\033[?1000l";
 constexpr char kArrowPointer[] = "\033]22;left_ptr\a", kUsualPointer[] = "\033]22;\a";
-constexpr int kSignals[] = {SIGINT, SIGQUIT, SIGHUP, SIGTSTP, SIGABRT, SIGSEGV, SIGBUS, SIGFPE, SIGILL};
+constexpr int kSignals[] = {SIGINT,  SIGQUIT, SIGHUP, SIGTSTP, SIGABRT,
+                            SIGSEGV, SIGBUS,  SIGFPE, SIGILL,  SIGTRAP};
 constexpr short kColors[] = {COLOR_BLACK, COLOR_BLUE,    COLOR_GREEN,  COLOR_CYAN,
                              COLOR_RED,   COLOR_MAGENTA, COLOR_YELLOW, COLOR_WHITE};
 

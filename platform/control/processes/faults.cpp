@@ -17,7 +17,7 @@ namespace {
 
 using Record = EXCEPTIONREGISTRATIONRECORD;
 
-constexpr int kSignals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGINT, SIGQUIT};
+constexpr int kSignals[] = {SIGSEGV, SIGBUS, SIGILL, SIGTRAP, SIGFPE, SIGINT, SIGQUIT};
 struct sigaction actionsBefore[NSIG];
 std::atomic<bool> reportFaults{true};
 
@@ -69,7 +69,9 @@ uint32_t ArithmeticFault(int code) {
 
 EXCEPTIONREPORTRECORD ReportOf(const siginfo_t& info, const ucontext_t& context) {
     if (info.si_signo == SIGINT || info.si_signo == SIGQUIT) return {XCPT_SIGNAL, 0, 0, {}};
-    if (info.si_signo == SIGILL) return {XCPT_ILLEGAL_INSTRUCTION, 0, 0, {}};
+    // For code that must never be reached, compilers emit an illegal instruction on x86, and a breakpoint on
+    // ARM.
+    if (info.si_signo == SIGILL || info.si_signo == SIGTRAP) return {XCPT_ILLEGAL_INSTRUCTION, 0, 0, {}};
     if (info.si_signo == SIGFPE) return {ArithmeticFault(info.si_code), 0, 0, {}};
     const bool located = info.si_code > 0 && info.si_code != SI_KERNEL;
     return {XCPT_ACCESS_VIOLATION,
