@@ -7,6 +7,7 @@
 #include <csetjmp>
 #include <csignal>
 #include <cstdio>
+#include <cstring>
 #include <mutex>
 #include <sys/mman.h>
 #include <ucontext.h>
@@ -53,6 +54,18 @@ uint32_t AccessOf([[maybe_unused]] const ucontext_t& context) {
     const greg_t error = context.uc_mcontext.gregs[REG_ERR];
     if (context.uc_mcontext.gregs[REG_TRAPNO] == kPageFault)
         return error & kFetch ? XCPT_EXECUTE_ACCESS : error & kWrite ? XCPT_WRITE_ACCESS : XCPT_READ_ACCESS;
+#elif defined(__aarch64__)
+    // The kernel stores several records behind the registers. One of them contains the reason for the fault.
+    // The list ends with a record whose type is 0.
+    constexpr uint64_t kFetchFault = 0x20, kDataFault = 0x24, kWrite = 1 << 6;
+    esr_context record;
+    const unsigned char* at = context.uc_mcontext.__reserved;
+    for (; memcpy(&record, at, sizeof record), record.head.magic; at += record.head.size) {
+        if (record.head.magic != ESR_MAGIC) continue;
+        const uint64_t kind = record.esr >> 26 & 0x3F;
+        if (kind == kFetchFault) return XCPT_EXECUTE_ACCESS;
+        if (kind == kDataFault) return record.esr & kWrite ? XCPT_WRITE_ACCESS : XCPT_READ_ACCESS;
+    }
 #endif
     return XCPT_UNKNOWN_ACCESS;
 }

@@ -149,9 +149,7 @@ TEST(Faults, TheInnermostHandlerIsAskedFirstAndUnwoundByAnOuterOne) {
         EXPECT_EQ(DosExitMustComplete(nullptr), ERROR_INVALID_FUNCTION);
         ASSERT_EQ(seen.size(), 3u);
         EXPECT_EQ(seen[0].ExceptionNum, XCPT_SIGNAL);
-#ifdef __x86_64__ // only this processor reports the kind of access
         EXPECT_EQ(seen[1].ExceptionInfo[0], access);
-#endif
         EXPECT_EQ(seen[1].ExceptionInfo[1], uintptr_t(page + 1));
         EXPECT_EQ(seen[2].fHandlerFlags, EH_UNWINDING);
         EXPECT_EQ(DosUnsetExceptionHandler(&inner), ERROR_INVALID_PARAMETER);
