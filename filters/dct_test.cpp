@@ -161,7 +161,7 @@ TEST(DCTEncode, RoundTrip) {
 // The Huffman tables for every quality must have codes for the strongest contrasts.
 TEST(DCTEncode, EncodesNoise) {
     std::string noise = Noise(64 * 64 * 3);
-    for (char& c : noise) c = c < 0 ? char(255) : char(0);
+    for (char& c : noise) c = c & 0x80 ? char(255) : char(0);
     for (int32_t qFactor : {0, 8191, 8192, 49151, 49152, 65536, 200000})
         for (int transform : {0, 1}) {
             DCTParams params = {.columns = 64, .rows = 64, .colors = 3, .qFactor = qFactor};
