@@ -105,6 +105,11 @@ bool IsForFormulas(const Codes& has) {
 char16_t UnicodeOf(size_t code, const Codes& has) {
     constexpr std::u16string_view kFirst11 = u"ΓΔΘΛΞΠΣΥΦΨΩﬀﬁﬂﬃﬄıȷ`´ˇ˘¯˚¸ßæœøÆŒØ";
     constexpr std::u16string_view kFirst27 = u"`´ˆ˜¨˝˚ˇ˘¯˙¸˛‚‹›“”„«»–—\uFFFD\uFFFDıȷﬀﬁﬂﬃﬄ";
+    // The characters from code 128 in fonts for text. Code 223 is a capital ß, but is read as a small one. A
+    // search could not find the capital letter, because code page 850 does not have it.
+    constexpr std::u16string_view kAccents =
+        u"ĂĄĆČĎĚĘĞĹĽŁŃŇŊŐŔŘŚŠŞŤŢŰŮŸŹŽŻĲİđ§ăąćčďěęğĺľłńňŋőŕřśšşťţűůÿźžżĳ¡¿£"
+        u"ÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖŒØÙÚÛÜÝÞßàáâãäåæçèéêëìíîïðñòóôõöœøùúûüýþß";
     constexpr std::string_view kOtherCodes = "\"<>\\{|}\x7F";
     constexpr std::u16string_view kOther11 = u"”¡¿“–—˝¨"; // the characters that replace `kOtherCodes`
     if (IsForFormulas(has) && !RTisalpha(int(code))) {
@@ -114,8 +119,14 @@ char16_t UnicodeOf(size_t code, const Codes& has) {
         return hasVariables && code >= '0' && code <= '?' ? u"0123456789.,</>*"[code - '0'] : 0xFFFD;
     }
     const bool isFirst11 = HasWords(has) && HasAny(has, 11, 15) && !HasAccents(has);
-    const bool isFirst27 = HasWords(has) && HasAny(has, 27, 31);
+    // The encoding with ligatures from code 27 is recognized by these ligatures. But fonts for headings often
+    // have none. Then the quotation marks and dashes from code 16 tell the encoding, if the font also has
+    // letters with accents. In fonts without such letters, these codes can have other characters.
+    const bool isFirst27 = HasWords(has) && HasAny(has, HasAccents(has) ? 16 : 27, 31);
     if (code < ' ') return isFirst11 ? kFirst11[code] : isFirst27 ? kFirst27[code] : 0xFFFD;
+    // In fonts for text, the codes from 128 are letters with accents, even if the font has no ligatures. In
+    // fonts for symbols, characters such as ° and © have the codes of WinAnsiEncoding.
+    if (code >= 128 && HasWords(has)) return kAccents[code - 128];
     // In most fonts with ligatures from code 11, the codes in `kOtherCodes` do not have their ASCII
     // characters. Typewriter fonts are the exception. They have no "ff" and "fi" (codes 11 and 12).
     if (isFirst11 && (has[11] || has[12]))

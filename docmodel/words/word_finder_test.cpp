@@ -138,7 +138,9 @@ TEST_F(WordsTest, ReadsBitmapFontsWhoseGlyphsAreNamedAfterCodes) {
         {"12 /a12 34 /a34 44 /a44 92 /a92 97 /a97 123 /a123 127 /a127", "(\\\\a\\042{\\177) Tj",
          "\"|a\"|-|¨"},
         {"4 /a4 16 /a16 /a17 21 /a21 28 /a28 44 /a44 97 /a97", "(\\020a\\021\\025\\004) Tj", "\"|a\"|-|¨"},
-        {"14 /a14 28 /a28 44 /a44 97 /a97 228 /a228", "(a\\034\\344) Tj", "afiä"},
+        {"14 /a14 28 /a28 44 /a44 97 /a97 228 /a228 255 /a255", "(a\\034\\344\\377) Tj", "afiäß"},
+        // Code 167 is ğ, which is read as g, because code page 850 has no ğ.
+        {"97 /a97 167 /a167 223 /a223 255 /a255", "(a\\247\\337\\377) Tj", "agßß"},
         // If glyphs are numbered in the order of their use, their codes do not tell the characters.
         {numbered, "(a\\014) Tj", "a?"},
     };
