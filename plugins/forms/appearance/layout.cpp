@@ -21,6 +21,8 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     const LumObj font = FontInResources(builder.resources, appearance.ResourceName());
     builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
     builder.metrics.widths['\t'] = kBlanksForTab * builder.metrics.widths[' '];
+    const Fixed scale = std::max(appearance.horizontalScaling / 100, 0);
+    for (Fixed& width : builder.metrics.widths) width = FixedMul(width, scale);
     LumObj encoding = Entry(font, names::Encoding);
     // An encoding whose Differences begin with code 24 is taken for PDFDocEncoding, in which field values
     // need no conversion.

@@ -32,6 +32,7 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
         {"/FT /Tx /V (x" + std::string(99, ' ') + ") /DA (/Helv 0 Tf)", "/Helv 14.79"},
         {"/FT /Tx /Ff 4096 /V (a\\rb\\r \\r\\r) /DA (/Helv 0 Tf)", "/Helv 7.5"},
         {"/FT /Tx /V (Maria de los Santos) /DA (/Helv 0 Tf)", "/Helv 10.79"},
+        {"/FT /Tx /V (Maria de los Santos) /DA (/Helv 0 Tf 50 Tz)", "/Helv 14.79"},
         {"/FT /Tx /Ff 4096 /V (a\\rb) /DA (/Helv 0 Tf)", "/Helv 7.5"},
         {"/FT /Tx /Ff 4096 /V (x) /DA (/Helv 20 Tf)", "1 0 0 1 0 25.7"},
         {"/FT /Tx /V (\\(\\\\\351)", "(\\(\\\\\\351) Tj"},
