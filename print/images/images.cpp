@@ -248,7 +248,14 @@ void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure) {
     if (paint != PDSeeThrough::Paint::Solid) return;
     if (!image.hasMask) return WriteWithoutMask(job, image, inProcedure);
     PSPrintf(job.stm, "q\n");
-    if (ClipToMask(job, image)) WriteWithoutMask(job, image, inProcedure);
+    PDImageRec hidden;
+    if (ClipToMask(job, image, &hidden)) {
+        WriteWithoutMask(job, image, inProcedure);
+        if (!hidden.samples.empty()) {
+            PSPrintf(job.stm, "[1] fc\n");
+            WriteWithoutMask(job, hidden, inProcedure);
+        }
+    }
     PSPrintf(job.stm, "Q\n");
 }
 

@@ -14,7 +14,11 @@ void WriteImage(const PageJob& job, const PDImageRec& image, bool inProcedure);
 // Writes operators that clip an image to its opaque part, which is where its mask is at least half opaque.
 // Returns false if there is no such part, so that the image need not be written. If the mask cannot be used,
 // writes no clip. Reports kContentMaskDropped if the printed image will not look right.
-bool ClipToMask(const PageJob& job, const PDImageRec& image);
+//
+// If the mask is too complicated for the printer, the clip also contains transparent samples. `hidden` is
+// then an image mask of these samples, and must be painted in white over the image, because their hidden
+// color is often black. Otherwise, `hidden` has no samples.
+bool ClipToMask(const PageJob& job, const PDImageRec& image, PDImageRec* hidden);
 
 // Reads the decoded samples of an image in whole rows. Missing samples are reported. In most kinds of images,
 // they are replaced by white.

@@ -190,10 +190,12 @@ TEST_F(Images, AreClippedToTheOpaquePartOfTheirMasks) {
     std::string separate; // 210 dots
     for (int y = 0; y < 20; y++) separate += std::string(6, y % 2 ? '\xFF' : '\xAA');
     const std::string count = " { pop pop 1 add } dup { 6 { pop } repeat 3 add } { 1 add } pathforall ";
-    Printed(Job(pageWith("/Mask", "/Width 42 /Height 20 /ImageMask true", separate), AtLevel(1)),
-            "/clip { 0" + count + "//clip gsave clippath" + count +
-                "grestore 1500 gt { (limitcheck) = } if } def");
-    // At level 1, fine details get lost, and the user is told.
+    TestPage onWhite = pageWith("/Mask", "/Width 42 /Height 20 /ImageMask true", separate);
+    onWhite.content = kPlace + "/I Do";
+    Printed(Job(onWhite, AtLevel(1)), "/clip { 0" + count + "//clip gsave clippath" + count +
+                                          "grestore 1500 gt { (limitcheck) = } if } def");
+    ExpectAsDrawn(onWhite, {AtLevel(1)}); // with all dots, and white between them
+    // At level 1, an image with very fine details hides too much of the page around them. The user is warned.
     std::string details;
     for (int i = 0; i < 21 * 160; i++) details += char(i * i / 7);
     const PDDocPtr doc(Open(TextOf(pageWith("/Mask", "/Width 168 /Height 160 /ImageMask true", details))));

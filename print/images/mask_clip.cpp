@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 #include <vector>
 
 namespace print {
@@ -14,8 +15,10 @@ namespace {
 // The part of a mask that is at least half opaque, as rectangles.
 class OpaquePart {
 public:
-    // Uses only every `step`th sample of every `step`th row, so that there are fewer rectangles.
-    OpaquePart(const PDImageRec& mask, int32_t step) : mask_(mask), step_(step) {
+    // Combines each block of `step` x `step` samples, so that there are fewer rectangles. A block is as
+    // opaque as its most opaque sample. Otherwise thin lines would get lost.
+    OpaquePart(const PDImageRec& mask, int32_t step)
+        : mask_(mask), step_(step), blocks_(size_t((mask.width - 1) / step + 1)) {
         if (mask.samplesPerPixel != 1 || mask.components != 1) Raise(kContentBadMask);
         const int white = (1 << mask.bitsPerComponent) - 1;
         for (int i = 0; i <= white; i++)
@@ -35,15 +38,27 @@ public:
                 break;
             }
             machine->tools->work.Spend(PDWorkLimit::OfEncodedSamples(mask_.width));
-            if (y % step_ > 0) continue;
             PDImageDecodeSamples(&mask_, row.data(), mask_.bytesPerRow);
-            AddRow(y / step_, row.data());
+            AddSamples(row.data());
+            if ((y + 1) % step_ == 0 || y + 1 == mask_.height) AddBlocks(y / step_);
         }
         return rectangles_.size() <= most;
     }
 
     bool IsEmpty() const { return rectangles_.empty(); }
-    bool IsMostlyFaint() const { return faint_ > opaque_; } // whether the clip omits most visible samples
+    bool IsMostlyFaint() const { return faint_ > opaque_; } // whether the clip omits most visible blocks
+
+    // Returns an image mask that paints the transparent samples. It has no data if each block is a single
+    // sample, because the clip then contains no transparent ones.
+    PDImageRec TakeHidden() {
+        PDImageRec hidden;
+        hidden.width = mask_.width;
+        hidden.height = mask_.height;
+        hidden.imageMask = true;
+        hidden.samples = std::move(hidden_);
+        PDImageRecGeometry(&hidden);
+        return hidden;
+    }
 
     // Clips to the rectangles. They are written as strings, because a procedure must not have too many
     // elements.
@@ -61,16 +76,27 @@ public:
     }
 
 private:
-    // Adds the opaque samples of a row. Each run of them extends the rectangle above if that has the same
-    // columns, and otherwise begins a new one.
-    void AddRow(int32_t y, const uint8_t* row) {
+    // Adds a row of samples to the current row of blocks.
+    void AddSamples(const uint8_t* row) {
         const int bits = mask_.bitsPerComponent;
-        const int32_t end = (mask_.width - 1) / step_ + 1;
+        const size_t start = hidden_.size();
+        if (step_ > 1) hidden_.resize(start + size_t(mask_.width + 7) / 8);
+        for (int32_t x = 0; x < mask_.width; x++) {
+            const int64_t at = int64_t(x) * bits;
+            const uint8_t opacity = opacities_[row[at / 8] >> (8 - bits - at % 8) & ((1 << bits) - 1)];
+            uint8_t& block = blocks_[size_t(x / step_)];
+            block = std::max(block, opacity);
+            if (step_ > 1 && opacity >= 128) hidden_[start + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+        }
+    }
+
+    // Adds the opaque blocks of the current row, which is row `y`, and begins the next row. Each run of them
+    // extends the rectangle above if that has the same columns, and otherwise begins a new one.
+    void AddBlocks(int32_t y) {
+        const auto end = int32_t(blocks_.size());
         lastFrom_.resize(size_t(end));
         for (int32_t x = 0, begin = 0; x <= end; x++) {
-            const int64_t at = int64_t(x) * step_ * bits;
-            const int opacity =
-                x < end ? opacities_[row[at / 8] >> (8 - bits - at % 8) & ((1 << bits) - 1)] : 0;
+            const int opacity = x < end ? std::exchange(blocks_[size_t(x)], uint8_t(0)) : 0;
             if (opacity >= 128) {
                 opaque_++;
                 continue;
@@ -93,16 +119,18 @@ private:
 
     const PDImageRec& mask_;
     const int32_t step_;
+    PDBytes blocks_;                                 // the opacities of the current row of blocks
+    PDBytes hidden_;                                 // a bit for each sample, 0 if it is transparent
     std::array<uint8_t, 256> opacities_ = {};        // for each value of a sample
     std::vector<std::array<int32_t, 4>> rectangles_; // left, top, width, height
     std::vector<size_t> lastFrom_; // for each column, the index of the last rectangle that begins there
-    int64_t opaque_ = 0;           // the number of samples in the clip
-    int64_t faint_ = 0;            // the number of visible samples that the clip omits
+    int64_t opaque_ = 0;           // the number of blocks in the clip
+    int64_t faint_ = 0;            // the number of visible blocks that the clip omits
 };
 
 } // namespace
 
-bool ClipToMask(const PageJob& job, const PDImageRec& image) {
+bool ClipToMask(const PageJob& job, const PDImageRec& image, PDImageRec* hidden) {
     // The largest number of rectangles. At level 2, it is enough for a scanned page of small text. Printers
     // of level 1 have room for only 1500 points, and each rectangle needs 10: 5 in the path and 5 in the
     // clip.
@@ -115,8 +143,10 @@ bool ClipToMask(const PageJob& job, const PDImageRec& image) {
             OpaquePart part(mask, step);
             if (!part.Read(most, job.machine)) continue;
             isVisible = !part.IsEmpty();
-            isPoor = part.IsMostlyFaint() || step > 2; // with a larger step, thin lines get lost
+            // With a step above 2, the clip is so coarse that the image covers too much of the page.
+            isPoor = part.IsMostlyFaint() || step > 2;
             if (isVisible) part.WriteClip(job.stm);
+            *hidden = part.TakeHidden();
             return;
         }
     });
