@@ -24,7 +24,9 @@ public:
     // filters that return short rows one by one.
     static constexpr int64_t OfDecodedPiece(int64_t bytes) { return 100 + bytes * 3; }
     static constexpr int64_t kNestedRun = 500, kInlineImage = 2000, kGlyphProcedure = 50'000;
-    static constexpr int64_t kResourceLookup = 50;
+    // Returns the estimated time for finding a resource by its name, in nanoseconds. `entries` is the number
+    // of entries in the dictionaries that are searched. Each is searched from its start.
+    static constexpr int64_t OfLookup(int32_t entries) { return 100 + entries / 2; }
     // Returns the estimated time for running a form or glyph that is already compiled, in nanoseconds.
     // `compilation` is the estimated time for compiling it. The time for drawing its elements is counted
     // separately.

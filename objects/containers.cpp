@@ -169,6 +169,8 @@ LumObj LumDictGet(LumObj dict, RTAtom key) {
 
 RTBool LumDictKnown(LumObj dict, RTAtom key) { return !LumObjIsNull(LumDictGet(dict, key)); }
 
+int32_t LumDictLength(LumObj dict) { return DictSlots(dict).count / 2; }
+
 void LumDictPut(LumObj dict, RTAtom key, LumObj value) {
     Change change(DictOf(dict), kLumDict);
     int32_t index = FindKey(change.Slots(), key);

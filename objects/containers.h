@@ -51,6 +51,7 @@ VELX_API int32_t LumArrayToFixedVec(LumObj array, int32_t count, Fixed* numbers)
 
 VELX_API LumObj LumDictGet(LumObj dict, RTAtom key);   // null if there is no such entry
 VELX_API RTBool LumDictKnown(LumObj dict, RTAtom key); // whether there is a value other than null
+VELX_API int32_t LumDictLength(LumObj dict);           // the number of entries
 VELX_API void LumDictPut(LumObj dict, RTAtom key, LumObj value);
 // Removes an entry. Its value can then be put into another container.
 VELX_API void LumDictRemove(LumObj dict, RTAtom key);

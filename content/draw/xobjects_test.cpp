@@ -150,13 +150,19 @@ TEST_F(XObjects, AndColorTablesCountWhatNeverComesOutOfTheirFilters) {
 // A form without resources uses those of the page that draws it. So its patterns are looked up each time the
 // form is drawn.
 TEST_F(XObjects, CountTheWorkOfLookingUpTheirPatterns) {
-    constexpr int kPatterns = 500, kForms = 50;
+    constexpr int kPatterns = 500, kForms = 50, kCategories = 5000;
     std::string patterns = "/Pattern cs", forms;
     for (int i = 0; i < kPatterns; i++) patterns += " /P" + std::to_string(i) + " scn";
     for (int i = 0; i < kForms; i++) forms += "/X Do ";
     const LumObj outside = Form(patterns, "/BBox [ 900 900 901 901 ]");
-    Draw(PageWith(forms, {{"X", outside}}));
-    EXPECT_GT(machine->tools->work.Spent(), kForms * kPatterns * PDWorkLimit::kResourceLookup);
+    const LumObj page = PageWith(forms, {{"X", outside}});
+    for (int i = 0; i < kCategories; i++)
+        AddResource(page, RTAtomFromString(("C" + std::to_string(i)).c_str()), "X", {});
+    for (int i = 0; i < kPatterns; i++)
+        AddResource(page, atom::Pattern, ("P" + std::to_string(i)).c_str(), Parse("<< >>"));
+    Draw(page);
+    EXPECT_GT(machine->tools->work.Spent(),
+              kForms * kPatterns * PDWorkLimit::OfLookup(kPatterns + kCategories));
 }
 
 // A plot with 150,000 markers can have only 20 KB. It must be far below the limit.

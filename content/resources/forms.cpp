@@ -43,9 +43,6 @@ PDCompiledRsrc::~PDCompiledRsrc() { delete machine; }
 
 bool PDForm::Fits(const PDContentMachine* caller) const {
     return !usesCallerResources || std::ranges::all_of(machine->compiledWith, [=](const auto& each) {
-        // Each lookup counts toward the work limit, because a small file can draw a form with thousands of
-        // patterns again and again.
-        caller->tools->work.Spend(PDWorkLimit::kResourceLookup);
         const auto& [category, name] = each.first;
         return LumObjEqual(PDContentMachineGetResource(caller, category, name), each.second);
     });

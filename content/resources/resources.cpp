@@ -8,11 +8,14 @@
 
 namespace {
 
-LumObj FindNamed(LumObj resources, RTAtom category, RTAtom name) {
-    if (LumObjIsNull(resources)) return {};
-    const LumObj names = LumDictGetOfType(resources, category, kLumDict);
-    return LumObjIsNull(names) ? LumObj() : LumDictGet(names, name);
+// Returns the dictionary with the resources of a category, or null if there is none.
+LumObj NamesOf(LumObj resources, RTAtom category) {
+    return LumObjIsNull(resources) ? LumObj() : LumDictGetOfType(resources, category, kLumDict);
 }
+
+LumObj FindIn(LumObj names, RTAtom name) { return LumObjIsNull(names) ? LumObj() : LumDictGet(names, name); }
+
+int32_t LengthOf(LumObj dict) { return LumObjIsNull(dict) ? 0 : LumDictLength(dict); }
 
 // Returns the color space by which the page replaces a device space, or null if there is no valid one.
 LumObj DefaultSpace(PDContentMachine* machine, RTAtom name, RTAtom device, RTAtom calibrated) {
@@ -35,11 +38,15 @@ LumObj PDFindResources(LumObj dict) {
 }
 
 LumObj PDResourceLookup(LumObj dict, RTAtom category, RTAtom name) {
-    return FindNamed(PDFindResources(dict), category, name);
+    return FindIn(NamesOf(PDFindResources(dict), category), name);
 }
 
 LumObj PDContentMachineGetResource(const PDContentMachine* machine, RTAtom category, RTAtom name) {
-    return FindNamed(machine->resources.Dict(), category, name);
+    const LumObj resources = machine->resources.Dict(), names = NamesOf(resources, category);
+    // Each lookup counts toward the work limit, because a small file can draw a form with thousands of
+    // patterns again and again.
+    machine->tools->work.Spend(PDWorkLimit::OfLookup(LengthOf(resources) + LengthOf(names)));
+    return FindIn(names, name);
 }
 
 void PDContentReportMissing(PDContentMachine* machine, RTErrorCode code, RTAtom category, RTAtom name) {
@@ -74,7 +81,9 @@ int PDContentMachineSelectFont(PDContentMachine* machine, RTAtom name) {
 
     int32_t index = -1;
     RTTryRead([&] {
-        const LumObj dict = PDContentMachineGetResource(machine, atom::Font, name);
+        // This lookup does not count toward the work limit. Otherwise, a font would seem to be missing if the
+        // limit is exceeded here.
+        const LumObj dict = FindIn(NamesOf(machine->resources.Dict(), atom::Font), name);
         if (!LumObjIsNull(dict)) index = PDFontCreateFromLumObj(machine->fonts, dict, kNoAtom);
     });
     if (index < 0) {

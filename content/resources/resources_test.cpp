@@ -157,6 +157,8 @@ TEST_F(Resources, AreLookedUpInTheFirstResourcesUpTheTree) {
 TEST_F(Resources, AMissingFontIsReportedOnceAndReplaced) {
     AddResource(page, atom::Font, "F1", Parse("<< /Type /Font /Subtype /Type1 /BaseFont /Courier >>"));
     Open(page);
+    // A font is found even if the work limit has been exceeded before.
+    EXPECT_RAISES(kErrorListFull, machine->tools->work.Spend(PDWorkLimit::kForAnyFile + 1));
     const int courier = PDContentMachineSelectFont(machine, RTAtomFromString("F1"));
     EXPECT_EQ(reports, "");
     const int other = PDContentMachineSelectFont(machine, RTAtomFromString("F2"));
