@@ -20,7 +20,7 @@ constexpr Fixed kFarthest = IntToFixed(16000);
 void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     const LumObj font = FontInResources(builder.resources, appearance.ResourceName());
     builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
-    builder.metrics.widths['\t'] = kBlanksForTab * builder.metrics.widths[' '];
+    builder.metrics.widths['\t'] = FixedMul(builder.metrics.widths[' '], IntToFixed(kBlanksForTab));
     const Fixed scale = std::max(appearance.horizontalScaling / 100, 0);
     for (Fixed& width : builder.metrics.widths) width = FixedMul(width, scale);
     LumObj encoding = Entry(font, names::Encoding);
