@@ -80,7 +80,7 @@ int32_t PDDocGetID(PDDoc* doc, int32_t which, void* buffer, int32_t size) {
     const uint8_t* ids[2];
     int32_t lengths[2];
     if (!LumDocGetID(doc->lumDoc, &ids[1], &ids[0], &lengths[1], &lengths[0]) || which > 1) return 0;
-    if (buffer) memcpy(buffer, ids[which], size_t(std::min(size, lengths[which])));
+    if (buffer) std::copy_n(ids[which], std::min(size, lengths[which]), static_cast<uint8_t*>(buffer));
     return lengths[which];
 }
 

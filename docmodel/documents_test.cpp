@@ -128,7 +128,7 @@ TEST_F(Documents, SayHowTheyWantToBeShown) {
 
 TEST_F(Documents, TextsFitTheirBuffers) {
     const PDDocPtr doc(Open(FileText({{1, "<< /Pages 2 0 R >>"}, {2, "<< /Type /Page >>"}}, "%PDF-1.2\n",
-                                     "/Root 1 0 R /Info << /Title (Long title) >> /ID [<010203> <04>]")));
+                                     "/Root 1 0 R /Info << /Title (Long title) >> /ID [<010203> <>]")));
     char buffer[20] = "unchanged";
     EXPECT_EQ(PDDocGetInfo(doc.get(), "Title", nullptr, 0), 10);
     EXPECT_EQ(PDDocGetInfo(doc.get(), "Title", buffer, 0), 0);
@@ -141,7 +141,8 @@ TEST_F(Documents, TextsFitTheirBuffers) {
 
     EXPECT_EQ(PDDocGetID(doc.get(), 0, buffer, 2), 3);
     EXPECT_EQ(std::string(buffer, 3), "\1\2p"); // two bytes of the identifier, without a zero byte
-    EXPECT_EQ(PDDocGetID(doc.get(), 1, nullptr, 0), 1);
+    EXPECT_EQ(PDDocGetID(doc.get(), 0, nullptr, 0), 3);
+    EXPECT_EQ(PDDocGetID(doc.get(), 1, buffer, 2), 0);
     EXPECT_EQ(PDDocGetID(doc.get(), 2, nullptr, 0), 0);
     EXPECT_RAISES(kErrorBadParameter, PDDocGetID(doc.get(), 0, buffer, 0));
 
