@@ -65,8 +65,6 @@ public:
 
     void OK() override {}
 
-    bool closesViewer = false; // whether to close the viewer after the job
-
     void Cancel() override {
         job_.isCanceled = true;
         Item(DID_CANCEL).Enable(false);
@@ -79,7 +77,7 @@ private:
     bool Handle(uint32_t message, MPARAM mp1, MPARAM mp2) override {
         if (message == WM_QUIT && mp1) return WaitForEnd(mp1), true;
         if (message == WM_CLOSE && mp1 && WinIsWindowVisible(WinQueryWindow(Window(), QW_OWNER)))
-            return closesViewer = true;
+            return job_.closesWindows = true;
         return ShellDialog::Handle(message, mp1, mp2) || message == WM_INITDLG;
     }
 
@@ -178,10 +176,6 @@ bool RunWithProgress(PrintJobShared& job, const std::string& printerName, HWND o
     });
     // If the result is not DID_OK, the dialog has ended before the job, because the program must quit.
     if (WinProcessDlg(dialog.Window()) != DID_OK) job.isCanceled = true;
-    if (dialog.closesViewer)
-        for (const UILFrame* each : Frames())
-            if (WinQueryWindow(each->frame, QW_PARENT) == HWND_DESKTOP)
-                WinPostMsg(each->frame, WM_CLOSE, 0, 0);
     const CoreBreak outside;
     thread.join();
     return isDelivered;
@@ -217,6 +211,21 @@ std::vector<Lack> LacksOf(PDDoc* doc) {
     for (int32_t i = 0; Lack & lack : lacks)
         PDDocGetNthError(doc, i++, &lack.code, lack.text, sizeof lack.text);
     return lacks;
+}
+
+// Returns the outermost window around `frame`: the window of a browser, or `frame` itself.
+HWND OutermostWindow(HWND frame) {
+    HWND window = frame;
+    while (window && WinQueryWindow(window, QW_PARENT) != HWND_DESKTOP)
+        window = WinQueryWindow(window, QW_PARENT);
+    return window;
+}
+
+// Closes the viewer's windows on the screen, and also `outermost`, which can be the window of a browser.
+void CloseWindows(HWND outermost) {
+    for (const UILFrame* each : Frames())
+        if (WinIsWindowVisible(each->frame)) WinPostMsg(each->frame, WM_CLOSE, 0, 0);
+    if (!UILFindFrame(outermost)) WinPostMsg(outermost, WM_CLOSE, 0, 0);
 }
 
 bool messagesAreOpen = false;
@@ -315,6 +324,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
     });
 
     const HMQ messages = HMQ(WinQueryWindowULong(FrameOf(doc), QWL_HMQ));
+    const HWND outermost = OutermostWindow(FrameOf(doc));
 
     // Keeps the document in memory, because the user may close its window while the job is running.
     PDDocAcquire(UIDocGetPDDoc(doc));
@@ -334,6 +344,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
             RunWithProgress(job, state.toFile ? state.outputPath : NameForUser(queue), FrameOf(doc));
     }
     ReportProblemsBeforeShutdown(doc, job, isDelivered, messages);
+    if (job.closesWindows) CloseWindows(outermost);
     return isDelivered;
 }
 

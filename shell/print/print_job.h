@@ -29,6 +29,7 @@ struct PrintJobShared {
     std::function<void(int32_t page)> showPage;
 
     std::atomic<bool> isCanceled = false;
+    bool closesWindows = false; // whether to close the viewer's windows after the job
 
     // The error and the text to show after the job has ended. Either can be missing.
     RTErrorCode error = 0;
