@@ -299,6 +299,35 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
     EXPECT_TRUE(Sees(kBlue));
 }
 
+TEST_F(Browser, EndsOnlyWhenItsDocumentHasBeenPrinted) {
+    const std::string address = server.Put("/a.pdf", {Pages(2000)});
+    for (const bool isLogOut : {false, true}) {
+        SCOPED_TRACE(isLogOut ? "a log-out closes the screen" : "the user closes the host's window");
+        Browse({address});
+        ASSERT_TRUE(Sees(kRed));
+        Play({"key Ctrl+p"});
+        ASSERT_TRUE(Until([] { return IsAsking("Print"); }));
+        Play({"key Enter"});
+        // The browser's window is disabled a moment after the dialog has appeared. Before that, the command
+        // "close" would close the browser's window at once.
+        const HWND frame = WinQueryWindow(WindowOfClass("BrowserPage"), QW_PARENT);
+        ASSERT_TRUE(Until(
+            [=] { return TextOf(WinQueryActiveWindow()) == "Printing" && !WinIsWindowEnabled(frame); }));
+        if (isLogOut) {
+            WinSetWindowPos(frame, 0, 0, 0, 0, 0, SWP_MINIMIZE); // the user works with another program
+            WinShutdownSystem();
+            for (const char* name : {kEWHTransportClass, "BrowserPage"})
+                WinPostMsg(WindowOfClass(name), WM_QUIT, 0, 0); // as if a log-out had closed the screen
+        } else {
+            platform::PlayLine("close");
+        }
+        RESULTCODES result = {};
+        ASSERT_TRUE(Until([&] { return DosWaitChild(browser, false, &result) != ERROR_CHILD_NOT_COMPLETE; }));
+        browser = 0;
+        EXPECT_EQ(PrintedFiles().size(), isLogOut ? 2u : 1u);
+    }
+}
+
 TEST_F(Browser, EitherSideOutlivesTheOther) {
     const std::string url = PutStalling("/a.pdf", false);
     Browse({url});

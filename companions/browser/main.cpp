@@ -47,17 +47,20 @@ CommandLine Parse(std::span<char*> words) {
 int Complain(TextId text, int exitCode) { return std::fprintf(stderr, "%s\n", Text(text).c_str()), exitCode; }
 
 // Runs the message loop until the browser ends. During a shutdown, the browser's windows stay open as long as
-// the viewer shows documents in them, because the viewer may ask the user about these documents.
+// the viewer shows documents in them, because the viewer may ask the user about these documents, or may still
+// need their data for a print job. The browser waits for the viewer even if a log-out closes the screen
+// meanwhile. Once the screen has closed, the shutdown can no longer be declined.
 void HandleMessages() {
-    bool isShuttingDown = false;
+    bool isShuttingDown = false, hasScreenClosed = false;
     for (QMSG message; !isShuttingDown || ViewerShowsDocument();) {
         if (WinGetMsg(&message))
             WinDispatchMsg(&message);
-        else if (!message.mp1)
+        else if (!message.mp1 && !isShuttingDown)
             return;
         else
-            isShuttingDown = true;
-        if (platform::StateOfShutdown() == platform::ShutdownState::Declined) isShuttingDown = false;
+            isShuttingDown = true, hasScreenClosed |= !message.mp1;
+        if (!hasScreenClosed && platform::StateOfShutdown() == platform::ShutdownState::Declined)
+            isShuttingDown = false;
     }
 }
 

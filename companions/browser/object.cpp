@@ -164,7 +164,7 @@ bool Object::Print(NPPrint* request) {
 
 bool Object::ShowsSomething() const {
     const HWND inner = WinQueryWindow(window_, QW_TOP);
-    return inner && WinIsWindowVisible(inner);
+    return inner && WinQueryWindowULong(inner, QWL_STYLE) & WS_VISIBLE;
 }
 
 // --- Streams -----------------------------------------------------------------------------------

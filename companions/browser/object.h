@@ -46,7 +46,8 @@ public:
     bool Print(NPPrint* request);
 
     HWND Window() const { return window_; }
-    bool ShowsSomething() const; // whether the plug-in has put a visible window into Window()
+    // Whether the plug-in has put a visible window into Window(). Also true while the browser is minimized.
+    bool ShowsSomething() const;
     bool IsBusy() const;
 
 private:
