@@ -82,7 +82,9 @@ public:
     }
 
     bool Await(std::string_view text) {
-        for (char c; read(master_, &c, 1) == 1;) {
+        // If the program ends while read waits, read can fail although there is still output. The next call
+        // returns this output.
+        for (char c; read(master_, &c, 1) == 1 || read(master_, &c, 1) == 1;) {
             if ((seen_ += c).ends_with(text)) return true;
         }
         return false;
