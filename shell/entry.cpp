@@ -54,7 +54,7 @@ constexpr char kTimerWindowClass[] = "UIL_TimerWnd";
 constexpr uint32_t kMessageFilesChanged = WM_USER;
 
 bool started = false;
-HWND timerWindow = 0;
+std::atomic<HWND> timerWindow = 0; // also read by the thread that watches files
 
 bool idling = false;
 uint32_t timerDue = kNeverDue;
@@ -293,7 +293,7 @@ UIDoc* UILOpenInWindow(const char* path, HWND* window) {
 
 void UILShutdown() {
     if (!started) return;
-    WinDestroyWindow(std::exchange(timerWindow, 0));
+    WinDestroyWindow(timerWindow.exchange(0));
     CloseModelessDialogs();
     while (UILCountFrames()) WinDestroyWindow(Frames().front()->frame);
     SaveSettings();
