@@ -190,7 +190,13 @@ TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
         mount("none", temporary.c_str(), "tmpfs", 0, "size=16k"))
         GTEST_SKIP() << "only root can mount a drive";
     const std::string pages = Pages(3, 20'000);
-    Browse({server.Put("/a.pdf", {pages})});
+    const std::string address = server.Put("/a.pdf", {pages}), filler = temporary + "/filler";
+    std::ofstream(filler) << std::string(16 << 10, ' ');
+    Browse({address});
+    EXPECT_TRUE(IsTold("Check that the disk is not full"));
+    CloseBrowser();
+    std::filesystem::remove(filler);
+    Browse({address});
     EXPECT_TRUE(IsTold("An error has occurred while trying to use this document."));
     // The viewer gets a document of unknown length as a file, once the browser has all of it. If that is so
     // at the start, the length is known, and the message is the first one.

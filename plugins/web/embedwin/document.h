@@ -74,7 +74,7 @@ private:
     NodePtr main_;
     RTFilePtr file_; // the document's stream `main_`, opened as a file
     UIDoc* doc_ = nullptr;
-    RTErrorCode storeError_ = 0; // the last error when data of `main_` was stored, for example a full disk
+    RTErrorCode storeError_ = 0; // the last error when data of the document was written to a temporary file
 
     HWND window_ = 0;
     std::string viewClass_;

@@ -2,6 +2,7 @@
 #include "plugins/web/embedwin/document.h"
 
 #include "docmodel/security/security.h"
+#include "objects/errors.h"
 #include "platform/windows/message.h"
 #include "plugins/web/embedwin/file_system.h"
 #include "plugins/web/embedwin/view_def_bytes.h"
@@ -59,6 +60,9 @@ int32_t Document::OpenStream(const EWHStreamInfo& stream) {
         if (isMain) BecomeMain(node);
     });
     if (error) node->End(true);
+    // The stream needs temporary files. If the disk is too full for them, `error` is usually
+    // kErrorOutOfMemory, whose text would mislead the user.
+    if (error && isMain) storeError_ = kErrorTempFileOpen, WorkSoon();
     return int32_t(error);
 }
 
