@@ -7,6 +7,7 @@
 #include "platform/control/processes/test_process.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 #include <dirent.h>
 #include <fcntl.h>
@@ -21,7 +22,7 @@ namespace fs = std::filesystem;
 static bool ignoresCase = false, storesSmallLetters = false;
 // Called when a file that has the hidden name of a draft is about to get a proper name.
 static void (*beforeDraftIsNamed)() = nullptr;
-static int foldersRead = 0;
+static std::atomic<int> foldersRead = 0;
 
 extern "C" DIR* opendir(const char* path) {
     foldersRead++;
