@@ -75,6 +75,14 @@ protected:
         Play({"text " + address, "key Enter"});
         ASSERT_TRUE(Until([] { return !IsAsking("Open Address"); }));
     }
+    // Returns the number of bytes that were requested from the server as ranges.
+    size_t BytesInRanges() {
+        size_t bytes = 0;
+        for (const TestServer::Request& request : server.Requests())
+            if (size_t first, last; std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2)
+                bytes += last - first + 1;
+        return bytes;
+    }
     static void ClickOnPage(int button = 1) { Click(button, WindowOfClass("BrowserObject"), 50, 50); }
 };
 
@@ -83,12 +91,8 @@ TEST_F(Browser, ShowsTheFirstPageAtOnceAndFetchesOthersByRanges) {
     ASSERT_TRUE(Sees(kRed));
     Play({"key End"});
     ASSERT_TRUE(Sees(kBlue));
-    size_t fetched = 0;
-    for (const TestServer::Request& request : server.Requests())
-        if (size_t first, last; std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2)
-            fetched += last - first;
-    EXPECT_GT(fetched, 20'000u);
-    EXPECT_LT(fetched, 100'000u);
+    EXPECT_GT(BytesInRanges(), 20'000u);
+    EXPECT_LT(BytesInRanges(), 100'000u);
 
     Play({"key Home"});
     ASSERT_TRUE(Sees(kRed));
@@ -98,6 +102,23 @@ TEST_F(Browser, ShowsTheFirstPageAtOnceAndFetchesOthersByRanges) {
     ASSERT_TRUE(Sees(kBlue));
     Play({"key Ctrl+c"});
     EXPECT_TRUE(Until([] { return platform::ClipboardText().starts_with("zebra"); }));
+}
+
+TEST_F(Browser, FetchesMoreThanItNeedsOnlyWhileItReadsInOrder) {
+    // At first, the viewer fetches the last 2,000,000 bytes.
+    Browse({server.Put("/a.pdf", {.body = Pages(120, 20'000), .stallsAt = 50'000})});
+    ASSERT_TRUE(Sees(kRed));
+    Play({"key End"}); // reads just one kilobyte for each page in the rest of the file
+    ASSERT_TRUE(Sees(kBlue));
+    EXPECT_LT(BytesInRanges(), 2'100'000u);
+
+    Play({"key Home"});
+    ASSERT_TRUE(Sees(kRed));
+    Play({"key Ctrl+f"});
+    ASSERT_TRUE(Until([] { return IsAsking("Find"); }));
+    Play({"text zebra", "key Enter"}); // reads all pages in order, a kilobyte at a time
+    ASSERT_TRUE(Sees(kBlue));
+    EXPECT_LT(server.Requests().size(), 150u);
 }
 
 TEST_F(Browser, NeedsNoNewCopyOfItsPlugInAfterAnUpgrade) {

@@ -11,6 +11,9 @@ namespace {
 
 constexpr int64_t kLargest = INT32_MAX; // the plug-in interface has 32-bit offsets
 constexpr size_t kMostAtOnce = 4;
+// The length to which shorter ranges are enlarged if the plug-in reads in order, in bytes. The plug-in often
+// asks for single kilobytes, and each request takes at least one round trip to the server.
+constexpr int64_t kReadAhead = 32 << 10;
 constexpr long kPartialContent = 206;
 
 // Returns the number of bytes that a download may write to `file`: a quarter of the free disk space. A server
@@ -109,6 +112,16 @@ bool Download::Take(Part* part, std::string_view data) {
 
 void Download::Want(Span span) {
     if (!takesRanges_) return;
+    // Enlarges the range only if the plug-in reads in order, that is, if the byte before the range was
+    // already requested. After a jump, the plug-in often needs just a single record, such as the description
+    // of a page, and not what follows it.
+    //
+    // Even if the plug-in reads in order, nothing is added while at least kReadAhead / 2 bytes from the
+    // beginning of the range are already requested. If the range were enlarged every time, each kilobyte that
+    // the plug-in reads would cause a request for just one more kilobyte.
+    const int64_t requestedEnd = promised_.EndFrom(span.begin - 1);
+    if (requestedEnd >= span.begin && requestedEnd < span.begin + kReadAhead / 2)
+        span.end = std::clamp(span.begin + kReadAhead, span.end, length_);
     std::erase_if(parts_, [](const Part& part) { return !part.isRange; });
     for (const Span& gap : promised_.GapsIn(span)) {
         promised_.Add(gap);

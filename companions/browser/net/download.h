@@ -2,7 +2,9 @@
 // arriving.
 //
 // The bytes arrive in order until Want asks for a range. From then on only requested ranges are fetched, the
-// latest request first. If the server does not support ranges, the bytes keep arriving in order.
+// latest request first. If a short range follows data that was already requested, it is enlarged, so that the
+// data behind it is fetched in advance. If the server does not support ranges, the bytes keep arriving in
+// order.
 #pragma once
 
 #include "companions/browser/net/spans.h"

@@ -271,6 +271,10 @@ void StreamNode::RequestRanges(NodeFile* file, std::span<const RTByteRange> rang
         if (held < length) missing.push_back({offset + held, length - held});
     }
     if (missing.empty()) return;
+    // A print job, which has its own thread, reads a kilobyte at a time. A larger range is requested, so that
+    // the job need not wait for each kilobyte.
+    if (missing.size() == 1 && !EWHIsOnThread(channel->link))
+        missing[0].length = std::max(missing[0].length, std::min(kPieceSize, total_ - missing[0].offset));
     if (!HasAll()) {
         if (mode == kEWHRead && channel->browser.ReadRanges(stream, missing)) Raise(kErrorFileOperation);
     } else if (cachedEnd_ == highestEnd_ && total_ - 1 == highestEnd_ && file->pushFile) {

@@ -238,11 +238,13 @@ EWHSender EWHSenderFor(EWHConnection connection) {
 
 // --- Waiting -----------------------------------------------------------------------------
 
+bool EWHIsOnThread(const EWHLink* link) { return link->thread == platform::CurrentThread(); }
+
 // Handles waiting messages, including those that other threads and processes have sent. Returns after a few
 // messages, because new ones may keep arriving.
 void EWHPumpMessages(EWHLink* link) {
     constexpr int kMost = 6;
-    if (link->thread != platform::CurrentThread()) return;
+    if (!EWHIsOnThread(link)) return;
     QMSG message;
     for (int count = 0; count < kMost && WinPeekMsg(&message, link->window, 0, 0, PM_REMOVE); count++) {
         if (message.msg != WM_TIMER && message.msg != kNewsMessage)
@@ -253,10 +255,10 @@ void EWHPumpMessages(EWHLink* link) {
 }
 
 void EWHAwaitMessages(EWHLink* link, uint32_t milliseconds) {
-    // Only the thread that has opened the link can handle its messages. On any other thread, this function
-    // just waits for this number of milliseconds.
-    constexpr uint32_t kOtherThreads = 5;
-    if (link->thread != platform::CurrentThread()) return platform::Wait(kOtherThreads);
+    // A thread that has not opened the link cannot handle its messages. It just waits for this number of
+    // milliseconds.
+    constexpr uint32_t kOtherThreads = 1;
+    if (!EWHIsOnThread(link)) return platform::Wait(kOtherThreads);
     WinStartTimer(link->window, kWaitTimer, milliseconds);
     link->isAwaited = true;
     if (QMSG message; WinGetMsg(&message, link->window)) WinDispatchMsg(&message);

@@ -67,6 +67,9 @@ int32_t EWHSendData(const EWHConnection& connection, EWHEvent event);
 int32_t EWHSendDataWithReply(const EWHConnection& connection, EWHEvent event, std::string* reply);
 EWHSender EWHSenderFor(EWHConnection connection);
 
+// Returns whether the calling thread has opened the link. Only this thread can handle its messages.
+bool EWHIsOnThread(const EWHLink* link);
+
 // These functions handle what the other side has sent. EWHAwaitMessages first waits up to `milliseconds` for
 // a message. Keys, timers and paint requests for other windows than that of the link stay in the message
 // queue.
