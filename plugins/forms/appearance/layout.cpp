@@ -89,7 +89,7 @@ std::string_view TakeLine(std::string_view& text, const FormsFontMetrics& metric
 }
 
 // Whether a text fits into a single line of this width.
-bool LineFits(std::string_view text, const FormsFontMetrics& metrics, Fixed width) {
+bool LineFits(std::string_view text, const FormsFontMetrics& metrics, int64_t width) {
     return std::ranges::all_of(text, [&](uint8_t code) { return (width -= metrics.widths[code]) >= 0; });
 }
 
