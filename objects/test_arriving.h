@@ -1,6 +1,7 @@
 // For tests: a file that is served in byte ranges.
 #pragma once
 
+#include "support/atom.h"
 #include "support/files/file.h"
 
 #include <string>
@@ -37,6 +38,7 @@ inline const RTFileSys served = {
     .getEOF = [](RTMDFile, int32_t* length) -> RTErrorCode { return *length = source.length, 0; },
     .copyPath = [](RTPathName path) { return path; },
     .releasePath = [](RTPathName) {},
+    .getFileSysName = [] { return RTAtomFromString("Served"); },
     .getFlags = [](RTMDFile) { return kFileIsArriving | kFileIsSlow; },
     .yield = [](RTMDFile) { source.Deliver(); },
     .requestRanges = [](RTMDFile, RTFile* file, const RTByteRange* ranges, int32_t count) -> RTErrorCode {
