@@ -43,3 +43,21 @@ bool PDColorIsWhite(const DRWColor& color) {
     default: return false;
     }
 }
+
+DRWColor PDColorOnWhite(const DRWColor& color, Fixed opacity) {
+    // In gray and RGB, the components of white have the largest value. In CMYK and Lab, they are 0, except
+    // for the lightness in Lab, which is 100.
+    const bool isLight = color.kind == kDRWGray || color.kind == kDRWRGB;
+    const Fixed white = isLight ? kFixedOne - 1 : 0;
+    DRWColor mixed = color;
+    for (Fixed& component : mixed.components) component = white + FixedMul(component - white, opacity);
+    if (color.kind == kDRWLab) mixed.components[0] += 100 * (kFixedOne - opacity);
+    return mixed;
+}
+
+bool PDStrokesLikeFill(const PDDrawState& state) {
+    const DRWColor fill = PDColorOnWhite(state.fillColor, state.seeThrough.OfFill());
+    const DRWColor stroke = PDColorOnWhite(state.strokeColor, state.seeThrough.OfStroke());
+    return (fill.kind == stroke.kind && std::ranges::equal(fill.components, stroke.components)) ||
+           (PDColorIsBlack(fill) && PDColorIsBlack(stroke));
+}

@@ -92,5 +92,10 @@ private:
 bool PDColorIsBlack(const DRWColor& color);
 bool PDColorIsWhite(const DRWColor& color);
 
+// Returns the color that paint with the given opacity has on white paper.
+DRWColor PDColorOnWhite(const DRWColor& color, Fixed opacity);
+// Returns whether lines have the same color as filled shapes and letters.
+bool PDStrokesLikeFill(const PDDrawState& state);
+
 // The color at the beginning of a page: black.
 inline constexpr DRWColor kDefaultColor = {0, kFixedOne, kDRWGray, 0, {0, 0, 0, 0}};

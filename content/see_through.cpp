@@ -12,15 +12,16 @@ PDSeeThrough::Change PDSeeThrough::Read(LumObj dict) {
         change.known |= flag;
         if (isSet) change.set |= flag;
     };
-    auto noteOpacity = [&](LumObj value, uint8_t invisible, uint8_t faint) {
+    auto noteOpacity = [&](LumObj value, uint8_t invisible, uint8_t faint, std::optional<Fixed>* stored) {
         if (!isNumber(value)) return;
-        const Fixed opacity = LumFixedValue(value);
+        const Fixed opacity = std::clamp(LumFixedValue(value), 0, kFixedOne);
+        *stored = opacity;
         note(invisible, opacity <= 0);
         note(faint, opacity <= kFixedHalf);
         change.isSimplified |= opacity > 0 && opacity < kFixedOne;
     };
-    noteOpacity(LumDictGet(dict, atom::ca), kNoFill, kFaint);
-    noteOpacity(LumDictGet(dict, atom::CA), kNoStroke, kFaintStroke);
+    noteOpacity(LumDictGet(dict, atom::ca), kNoFill, kFaint, &change.fill);
+    noteOpacity(LumDictGet(dict, atom::CA), kNoStroke, kFaintStroke, &change.stroke);
     LumObj blend = LumDictGet(dict, atom::BM);
     if (LumObjIs(blend, kLumArray)) blend = LumArrayGet(blend, 0);
     if (LumObjIs(blend, kLumName)) {

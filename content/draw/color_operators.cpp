@@ -12,11 +12,12 @@ struct Side {
     RTAtom PDDrawState::*family;
     DRWColor PDDrawState::*color;
     RTAtom PDDrawState::*pattern;
+    Fixed (PDSeeThrough::*opacity)() const;
 };
 constexpr Side kFill = {&PDDrawState::fillSpace, &PDDrawState::fillFamily, &PDDrawState::fillColor,
-                        &PDDrawState::fillPattern};
+                        &PDDrawState::fillPattern, &PDSeeThrough::OfFill};
 constexpr Side kStroke = {&PDDrawState::strokeSpace, &PDDrawState::strokeFamily, &PDDrawState::strokeColor,
-                          &PDDrawState::strokePattern};
+                          &PDDrawState::strokePattern, &PDSeeThrough::OfStroke};
 
 void UseSpace(PDContentMachine* machine, const Side& side, LumObj space, RTAtom family) {
     PDColorSpaceResolveDefault(machine, &space, &family);
@@ -94,17 +95,22 @@ template <const Side& side> void SetColorOrPattern(PDContentMachine* machine, PD
     PDDrawSetColorFromOperands(machine, side, pattern->paintType == 1);
 }
 
-void SendSide(PDContentMachine* machine, const Side& side) {
+void SendSide(PDContentMachine* machine, const Side& side, Fixed leastOpacity) {
     const PDDrawState& state = machine->State();
     if (!machine->IsDrawing() || state.glyphIsMask) return;
     if (machine->HasFlag(kRunDefaultColor)) return DRWSetColor(machine->port, &kDefaultColor);
-    PDDrawSendColor(machine, state.*side.color, state.*side.space);
+    const Fixed opacity = std::max((state.seeThrough.*side.opacity)(), leastOpacity);
+    PDDrawSendColor(machine, PDColorOnWhite(state.*side.color, opacity), state.*side.space);
 }
 
 } // namespace
 
-void PDDrawSetFillColor(PDContentMachine* machine) { SendSide(machine, kFill); }
-void PDDrawSetStrokeColor(PDContentMachine* machine) { SendSide(machine, kStroke); }
+void PDDrawSetFillColor(PDContentMachine* machine, Fixed leastOpacity) {
+    SendSide(machine, kFill, leastOpacity);
+}
+void PDDrawSetStrokeColor(PDContentMachine* machine, Fixed leastOpacity) {
+    SendSide(machine, kStroke, leastOpacity);
+}
 
 void PDSetColorOperators() {
     PDContentSetExecute({{op::FillSpace, SetSpace<kFill>},

@@ -11,10 +11,11 @@ inline constexpr DRWColor kHalfGray = {0, kFixedOne, kDRWGray, 0, {kFixedHalf}};
 //
 // These functions send the color for filling or stroking to the port. Call one of them before each drawing
 // operation. They do nothing if the machine does not draw, or inside a Type 3 glyph that has no colors of its
-// own.
+// own. Transparent paint gets the color that it has on white paper. If its opacity is less than
+// `leastOpacity`, that is used instead, so that the paint remains visible.
 
-void PDDrawSetFillColor(PDContentMachine* machine);
-void PDDrawSetStrokeColor(PDContentMachine* machine);
+void PDDrawSetFillColor(PDContentMachine* machine, Fixed leastOpacity = 0);
+void PDDrawSetStrokeColor(PDContentMachine* machine, Fixed leastOpacity = 0);
 
 // Sends a color to the port. If the color is calibrated, first sends the calibration of `space`, its color
 // space in the document.

@@ -99,7 +99,7 @@ TEST_F(Images, AreDrawnThroughTheirMasks) {
         {atom::SMask, Bytes({0, 0, 0, 0}), size + gray, "....|BGRK", "2007001E()"}, // lacks a row
         {atom::Mask, "", "[ 1 2 1 2 ]", "KRGB|BGRK", "2007003E()"},
         {atom::SMask, "x", size + gray + "/Filter /JPXDecode", "KRGB|BGRK", "2007003E()"},
-        {atom::SMask, "", "", ".???|???."},
+        {atom::SMask, "", "", ".r??|??r."},
     };
     for (const auto& each : cases) {
         const LumObj image =

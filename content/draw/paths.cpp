@@ -11,6 +11,11 @@ namespace {
 constexpr uint16_t kClips = kPathClip | kPathEOClip;
 constexpr uint16_t kFills = kPathFill | kPathEOFill;
 
+// Lines and shapes that are mostly transparent are drawn with at least this opacity. Such a shape is replaced
+// by its outline, which would hardly be visible in the same pale color. The points in a chart are often so
+// transparent that a single one would hardly be visible, either.
+constexpr Fixed kLeastOpacity = kFixedHalf;
+
 void ReplayRectangle(DRWPort* port, DoublePoint corner, DoublePoint size) {
     const DoublePoint opposite = corner + size;
     DRWMoveTo(port, corner);
@@ -127,7 +132,7 @@ bool StandIn(PDContentMachine* machine, const PDPathRec* path, bool fills) {
     if (paint != PDSeeThrough::Paint::Hairline) return paint == PDSeeThrough::Paint::None;
     PDDrawFlushErase(machine);
     const PDPortState state(machine->port);
-    fills ? PDDrawSetFillColor(machine) : PDDrawSetStrokeColor(machine);
+    fills ? PDDrawSetFillColor(machine, kLeastOpacity) : PDDrawSetStrokeColor(machine, kLeastOpacity);
     DRWSetLineWidth(machine->port, 0);
     PDDrawReplayPath(machine, path);
     if (fills) DRWClosePath(machine->port);

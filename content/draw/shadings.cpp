@@ -47,7 +47,7 @@ void Shade(PDContentMachine* machine, PDOperator) {
         return;
 
     PDDrawFlushErase(machine);
-    const DRWColor color = PDShadingGetColor(machine, shading);
+    const DRWColor color = PDColorOnWhite(PDShadingGetColor(machine, shading), state.seeThrough.OfFill());
     if (!state.glyphIsMask) DRWSetColor(machine->port, &color);
     const DRWFillRecord all = {0, 0x8000, 0x8000, 2, INT16_MIN, INT16_MAX, INT16_MAX, INT16_MIN, 16};
     DRWCacheFill(machine->port, &all);

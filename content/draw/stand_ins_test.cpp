@@ -12,15 +12,15 @@ TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
     const struct {
         const char *state, *paint, *row, *reports = "2007003D()";
     } cases[] = {
-        {"/ca 0.8", "BOX f", "..RRRRRRRR.."},
-        {"/ca 0.2", "BOX f", "..R..KK...R."},
+        {"/ca 0.8", "BOX f", "..rrrrrrrr.."},
+        {"/ca 0.2", "BOX f", "..r..KK...r."},
         {"/BM /Multiply", "BOX f", "..R..KK...R."},
         {"/BM [ /Screen /Normal ]", "BOX f", "..R..KK...R."},
-        {"/CA 0.4", "1 0 0 RG 9 w 2.25 0 m 2.25 8 l S", "..R..KK....."},
+        {"/CA 0.4", "1 0 0 RG 9 w 2.25 0 m 2.25 8 l S", "..r..KK....."},
         {"/ca 0 /CA 0", "BOX B", ".....KK.....", ""},
         {"/SMask << >>", "BOX f", ".....KK....."},
         {"/ca 0.2 /SMask << >>", "/Solid gs BOX f", "..RRRRRRRR.."},
-        {"/ca 0.2", "/Form Do", "..R..KK...R."}, // the content of this form is opaque
+        {"/ca 0.2", "/Form Do", "..r..KK...r."}, // the content of this form is opaque
         {"/ca 0.5", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", "..-..KK...-."},
         {"/ca 0", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", ".....KK.....", ""},
         {"/ca 1 /BM /Normal /SMask /None", "BOX f", "..RRRRRRRR..", ""},
@@ -38,6 +38,27 @@ TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
         EXPECT_EQ(Draw(page), "") << each.state;
         EXPECT_EQ(Row(), each.row) << each.state << " " << each.paint;
         EXPECT_EQ(reports, each.reports) << each.state << " " << each.paint;
+    }
+}
+
+TEST_F(StandIns, LinesInATransparentFormAreAsPaleAsShapes) {
+    const LumObj page = Page("/State gs /Form Do");
+    AddResource(page, atom::ExtGState, "State", Parse("<< /ca 0.6 /CA 0.6 >>"));
+    AddResource(page, atom::XObject, "Form",
+                Stream("0 0 4 8 re f 4 w 8 0 m 8 8 l S", "/Subtype /Form /BBox [ 0 0 12 8 ]"));
+    EXPECT_EQ(Draw(page), "");
+    EXPECT_EQ(port->At(2, 4), 0x666666u);
+    EXPECT_EQ(port->At(8, 4), 0x666666u);
+}
+
+// Nearly transparent lines and shapes are drawn darker than they should be, so that they can be seen.
+TEST_F(StandIns, NearlyInvisibleShapesAndLinesCanBeSeen) {
+    for (const char* paint :
+         {"2.25 1 8 6 re f", "2 0 1 8 re f", "2.5 0 m 2.5 8 l S", "8 w 2.5 0 m 2.5 8 l S"}) {
+        const LumObj page = Page(std::string("/State gs ") + paint);
+        AddResource(page, atom::ExtGState, "State", Parse("<< /ca 0.05 /CA 0.05 >>"));
+        EXPECT_EQ(Draw(page), "") << paint;
+        EXPECT_EQ(port->At(2, 4), 0x7F7F7Fu) << paint;
     }
 }
 
@@ -72,6 +93,12 @@ TEST_F(StandIns, ShadingsAreTheColorInTheirMiddle) {
     }
     Draw("BX /S sh EX");
     EXPECT_EQ(reports, "20070035()");
+
+    const LumObj page = Page("/Pale gs 2 0 3 8 re W n /S sh");
+    AddResource(page, atom::ExtGState, "Pale", Parse("<< /ca 0.6 >>"));
+    AddResource(page, RTAtomFromString("Shading"), "S", Parse("<< " + axial + red + " >>"));
+    EXPECT_EQ(Draw(page), "");
+    EXPECT_EQ(Row(), "..rrr.......");
 }
 
 } // namespace

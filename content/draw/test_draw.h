@@ -51,8 +51,8 @@ protected:
         return error ? Hex(error) : "";
     }
 
-    // Returns the pixels as letters, beginning with the top row, with "|" between rows. White is ".", and
-    // gray is "-".
+    // Returns the pixels as letters, beginning with the top row, with "|" between rows. White is ".",
+    // gray is "-", and pale red is "r".
     std::string Picture() const {
         std::string picture;
         for (int y = 0; y < port->map.bottom; y++) {
@@ -69,7 +69,7 @@ protected:
                        {0x00FFFF, 'C'}, {0xFF00FF, 'M'}, {0xFFFF00, 'Y'}, {0x808080, '-'}};
         for (const auto& each : kColors)
             if (each.color == color) return each.letter;
-        return '?';
+        return color >> 16 == 0xFF && (color >> 8 & 0xFF) == (color & 0xFF) ? 'r' : '?';
     }
 
     std::optional<TestPort> port;

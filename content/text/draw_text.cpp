@@ -57,11 +57,6 @@ void FillOutlines(PDContentMachine* machine, const PDTextRequest& text) {
     DRWFill(machine->port);
 }
 
-bool IsSameColor(const DRWColor& a, const DRWColor& b) {
-    return (a.kind == b.kind && std::ranges::equal(a.components, b.components)) ||
-           (PDColorIsBlack(a) && PDColorIsBlack(b));
-}
-
 // Strokes the text, which has already been filled if `isFilled` is true.
 void StrokeOutlines(PDContentMachine* machine, const PDTextRequest& text, bool isFilled) {
     PDDrawSetStrokeColor(machine);
@@ -72,9 +67,8 @@ void StrokeOutlines(PDContentMachine* machine, const PDTextRequest& text, bool i
     // width, because it must remain visible.
     constexpr double kSmallText = 24; // pixels for each em
     const PDDrawState& state = machine->State();
-    const double thinnest = IsSameColor(state.fillColor, state.strokeColor)
-                                ? 0
-                                : std::min(EmOnDevice(machine, text) / kSmallText, 1.0);
+    const double thinnest =
+        PDStrokesLikeFill(state) ? 0 : std::min(EmOnDevice(machine, text) / kSmallText, 1.0);
     DRWStrokeFine(machine->port, DoubleToFixed(thinnest));
 }
 

@@ -124,10 +124,15 @@ TEST_F(DrawnText, BecomesBarsWhereItIsTooSmallToBeRead) {
     EXPECT_EQ(port->At(10, 28), 0xFF0000u);
     PictureOf("BT /F 4.8 Tf 5 10 Td ( ) Tj ET", {font()});
     EXPECT_EQ(CountInk(), 0);
-    const LumObj page = TextPage("/Hidden gs BT /F 4.8 Tf 5 10 Td (HHHHH) Tj ET", {font()});
-    AddResource(page, atom::ExtGState, "Hidden", Parse("<< /ca 0 >>"));
-    DrawText(page);
+    const auto drawWithOpacity = [&](const char* opacity) {
+        const LumObj page = TextPage("/G gs BT /F 4.8 Tf 5 10 Td (HHHHH) Tj ET", {font()});
+        AddResource(page, atom::ExtGState, "G", Parse(std::string("<< /ca ") + opacity + " >>"));
+        DrawText(page);
+    };
+    drawWithOpacity("0");
     EXPECT_EQ(CountInk(), 0);
+    drawWithOpacity("0.5");
+    EXPECT_EQ(port->At(10, 28), 0xCCCCCCu);
     const LumObj blank = Type3({"10 0 0 0 0 0 d1"});
     LumDictPut(blank, atom::FontBBox, Parse("[ 0 0 0 0 ]"));
     PictureOf("BT /F 30 Tf 5 10 Td (a) Tj ET", {blank});

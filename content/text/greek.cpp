@@ -22,10 +22,11 @@ FixedRect PDTextGreekBar(const PDTextRequest& text) {
 void SendColor(PDContentMachine* machine) {
     const PDDrawState& state = machine->State();
     const bool strokes = PDTextModeOf(state) & kTextStrokes;
-    if (PDColorIsBlack(strokes ? state.strokeColor : state.fillColor))
-        DRWSetColor(machine->port, &kGreekGray);
-    else
-        strokes ? PDDrawSetStrokeColor(machine) : PDDrawSetFillColor(machine);
+    if (!PDColorIsBlack(strokes ? state.strokeColor : state.fillColor))
+        return strokes ? PDDrawSetStrokeColor(machine) : PDDrawSetFillColor(machine);
+    const Fixed opacity = strokes ? state.seeThrough.OfStroke() : state.seeThrough.OfFill();
+    const DRWColor gray = PDColorOnWhite(kGreekGray, opacity);
+    DRWSetColor(machine->port, &gray);
 }
 
 // Returns the height of the font on the screen in pixels.

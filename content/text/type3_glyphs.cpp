@@ -44,7 +44,7 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec
     // Shapes and images in the glyph are drawn solid, even if the text is mostly transparent. Otherwise they
     // would be drawn as outlines (PDSeeThrough), and the text would be unreadable. This does not apply to
     // invisible text.
-    if (state.seeThrough.ShowsLetters()) state.seeThrough = {};
+    state.seeThrough.BeginGlyph();
     std::optional<PDPortState> port;
     if (machine->IsDrawing()) {
         port.emplace(machine->port);

@@ -227,7 +227,7 @@ private:
 
 // Writes a gray area in place of an image or, if `isSolid` is false, a gray outline, which hides nothing.
 void WritePlaceholder(RTStm* stm, bool isSolid) {
-    PSPrintf(stm, isSolid ? "q [0.5] fc 0 0 1 1 re f Q\n" : "q [0.5] FC 0 w 0 0 1 1 re S Q\n");
+    PSPrintf(stm, isSolid ? "q [0.5] fc 0 0 1 1 re f Q\n" : "q hairline [0.5] FC 0 0 1 1 re S Q\n");
 }
 
 void WriteWithoutMask(const PageJob& job, const PDImageRec& image, bool inProcedure) {

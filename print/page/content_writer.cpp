@@ -203,7 +203,9 @@ void ContentWriter::WritePainted(const PDPathRec* path, uint16_t flags) {
 }
 
 void ContentWriter::WriteHairline(const PDPathRec* path, const DRWColor& color, bool closed) {
-    PSWriteCString(job_.stm, "q 0 w ");
+    constexpr int kElements = 10; // q hairline [c m y k] FC Q
+    Spend(kElements);
+    PSWriteCString(job_.stm, "q hairline ");
     WriteStandIn(color, true);
     WritePainted(path, kPathStroke | (closed ? kPathClose : 0));
     WriteOperator(op::Restore);

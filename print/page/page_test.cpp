@@ -137,6 +137,24 @@ const Case kCases[] = {
       "/Annots [<< /Subtype /Stamp /Rect [30 30 90 60] /F 4 /AP << /N 5 0 R >> >>"
       " << /Subtype /Stamp /Rect [30 70 90 90] /F 0 /AP << /N 5 0 R >> >>"
       " << /Subtype /Stamp /Rect [0 70 20 90] /F 6 /AP << /N 5 0 R >> >>]"}},
+    {"TransparentPaint",
+     {"0 0.4 1 rg 1 0 0 RG 9 w /Pale gs 0 0 100 30 re b 0 90 m 100 90 l S BT /F 60 Tf 5 38 Td (M) Tj ET "
+      "/Full gs BT /F 60 Tf 50 38 Td (M) Tj ET 90 35 10 40 re f",
+      "/ExtGState << /Pale << /ca 0.6 /CA 0.8 >> /Full << /ca 1 /CA 1 >> >> " + kTimes}},
+    {"TransparentOutlinesAndStencils",
+     {"/G gs 6 w BT 1 Tr /F 60 Tf 25 55 Td (O) Tj ET q 100 0 0 40 0 0 cm BI /W 1 /H 1 /IM true ID x EI Q",
+      "/ExtGState << /G << /ca 0.6 /CA 0.6 >> >> " + kTimes}},
+    {"TransparentPatternsAndLabColors",
+     {"/G gs /L cs 50 40 20 sc " + kBar + "/I cs 1 sc 0 40 100 10 re f /Pattern cs /P scn 0 50 100 40 re f",
+      "/ExtGState << /G << /ca 0.9 >> >> /Pattern << /P 5 0 R >> /ColorSpace << /L [/Lab << /WhitePoint "
+      "[0.95 1 1.09] /Range [-100 100 -100 100] >>] /I [/Indexed 6 0 R 1 <000000 90B0A0>] >>",
+      {Tile(1, "1 0 0 rg 0 0 10 10 re f"),
+       "[/Lab << /WhitePoint [0.9642 1 0.8249] /Range [-128 127 -128 127] >>]"}}},
+    {"TransparentPaintInTheColorOfTheCaller",
+     {"1 0 0 rg /A Do /G gs 1 0 0 1 40 40 cm /B Do",
+      "/ExtGState << /G << /ca 0.6 /CA 0.6 >> >> /XObject << /A 5 0 R /B 6 0 R >>",
+      {Form("/Resources << /ExtGState << /G << /ca 0.8 >> >> >>", "/G gs 0 0 30 30 re f"),
+       Form("/Resources << >>", "0 0 1 RG 9 w 0 0 30 15 re f 0 25 m 30 25 l S")}}},
     {"TransferFunction",
      {"/G gs 0.8 g " + kBar,
       "/ExtGState << /G << /SA true /TR 5 0 R >> >>",
@@ -201,6 +219,33 @@ TEST_F(Contents, ThatNestTooDeeplyArePrintedSoFar) {
         ASSERT_EQ(withForm.Pages(), 1) << depth;
         EXPECT_EQ(withForm.At(50, 80)[0], 0) << depth;
     }
+}
+
+// A printer of level 1 has room for 500 operands, and while it reads a procedure, each element takes the room
+// of one. Ghostscript always has room for at least 800, so this test fills 300 places before the job starts.
+// Before that, it loads the font, because Ghostscript needs more room for loading.
+TEST_F(Contents, OfFormsFitThePrinter) {
+    const std::string resources = "/ExtGState << /Faint << /ca 0.4 >> /None << /ca 0 >> >> " + kTimes;
+    for (const std::string& content : {"/Faint gs " + Repeated("0 0 9 9 re f ", 200),
+                                       "/None gs BT /F 9 Tf " + Repeated("(a) Tj ", 300) + "ET"}) {
+        const TestPage page = {
+            "/X Do", "/XObject << /X 5 0 R >>", {Form("/Resources << " + resources + " >>", content)}};
+        Printed(Job(page, AtLevel(1)) + "300 { pop } repeat",
+                "/Times-Roman findfont pop 1 dict dup /MaxOpStack 500 put setuserparams 300 { 0 } repeat");
+    }
+}
+
+// Pale outlines would be invisible on paper, because they are very thin.
+TEST_F(Contents, ReplaceMostlyTransparentShapesByDarkOutlines) {
+    const std::string state = "/ExtGState << /G << /ca 0.1 /CA 0.1 >> >>", shape = "20.2 20.2 60 60 re ";
+    for (const std::string& content :
+         {"/G gs " + shape + "f", "/G gs " + shape + "S", std::string("/G gs /A Do")})
+        for (const int level : {1, 2}) {
+            const Paper paper = Printed(
+                Job({content, state + " /XObject << /A 5 0 R >>", {Form("", shape + "f")}}, AtLevel(level)));
+            EXPECT_EQ(paper.At(20, 25)[0], 0) << content;
+            EXPECT_EQ(paper.At(25, 25)[0], 255) << content;
+        }
 }
 
 TEST_F(Contents, LoseOnlyWhatIsBroken) {
@@ -285,6 +330,10 @@ TEST_F(Contents, CallSmallFormsAndWriteOthersOut) {
     const std::string large = jobWith(4001);
     EXPECT_HAS(large, "gsave\r\n0 0 30 30 rectclip");
     EXPECT_LACKS(large, "/Form defineRes");
+    EXPECT_HAS(Job({"/G gs /A Do",
+                    "/ExtGState << /G << /ca 0.6 >> >> /XObject << /A 5 0 R >>",
+                    {Form("/Resources << >>", kBar)}}),
+               "/N5 /Form findRes EF");
 }
 
 // PostScript in a document could print text that the screen does not show.

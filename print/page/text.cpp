@@ -101,7 +101,11 @@ void ContentWriter::WriteText(PDOperator code) {
     // If the content has selected no font, PDTextGetFont has selected Helvetica. The job must select it, too.
     if (font && !hasFont) WriteFont();
     const bool isHidden = !state.seeThrough.ShowsLetters() && PDTextModeOf(state) == kTextFills;
-    if (isHidden) PSPrintf(job_.stm, "%d Tr ", kTextInvisible);
+    if (isHidden) {
+        constexpr int kElements = 4; // this Tr, the one after the text, and their operands
+        Spend(kElements);
+        PSPrintf(job_.stm, "%d Tr ", kTextInvisible);
+    }
     if (code == op::SpacingNextLineShow) {
         PSWriteFixedSpace(job_.stm, machine->NextFixed());
         PSWriteFixedSpace(job_.stm, machine->NextFixed());

@@ -57,8 +57,8 @@ void ContentWriter::CallForm(LumObj stream) {
     if (!form) return;
     if (form->machine->executing) return void(PDContentReport(machine, kContentReentered));
 
-    // If the job has defined the form, call this definition. It always paints opaquely, so it cannot be used
-    // where there is transparency.
+    // If the job has defined the form, call this definition. It contains whole shapes, so it cannot be used
+    // where they are drawn as outlines or left out.
     if (machine->State().seeThrough.IsSolid() && !MayNeedFont(job_, settings_.inProcedure) &&
         IsReusableForm(stream, job_.tree) && IsDefined(job_, stream, atom::Form)) {
         WriteReference(job_, stream, atom::Form);

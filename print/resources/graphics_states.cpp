@@ -4,6 +4,7 @@
 #include "support/own_atoms.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace print {
 namespace {
@@ -27,6 +28,10 @@ void AddTransfer(const PageJob& job, DictWriter& entries, const PDExtGState& sta
         for (const LumObj function : state.transfer) WriteReference(job, function, atom::Function);
         PSWriteCString(job.stm, "] ");
     });
+}
+
+void AddOpacity(const PageJob& job, DictWriter& entries, RTAtom key, std::optional<Fixed> opacity) {
+    if (opacity) entries.Entry(key, [&] { PSWriteFixedSpace(job.stm, *opacity); });
 }
 
 // --- Halftones ---------------------------------------------------------------------------
@@ -127,7 +132,7 @@ void WriteLargeThresholds(const PageJob& job, LumObj halftone, int64_t count, Pl
 
 // Writes the dictionary of a graphics state. It is empty if the state cannot be decoded.
 void WriteGraphicsState(const PageJob& job, LumObj dict) {
-    DictWriter entries(job, 8);
+    DictWriter entries(job, 10);
     if (const PDRsrcRef<PDExtGState> state = PDAcquire<PDExtGState>(dict, job.machine)) {
         entries.Copy(dict, atom::SA);
         entries.Copy(dict, atom::OP);
@@ -137,6 +142,8 @@ void WriteGraphicsState(const PageJob& job, LumObj dict) {
         if (job.params.halftones && CanWriteHalftone(job, state->halftone))
             entries.Entry(atom::HT, [&] { WriteReference(job, state->halftone, atom::HT); });
         if (state->hasTransfer) AddTransfer(job, entries, *state);
+        AddOpacity(job, entries, atom::ca, state->seeThrough.fill);
+        AddOpacity(job, entries, atom::CA, state->seeThrough.stroke);
     }
     entries.End();
 }
