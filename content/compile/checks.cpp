@@ -145,16 +145,26 @@ void PDContentCheckPathSegment(PDContentMachine* machine, const PDOperatorRow& r
     memcpy(path.data() + at + sizeof row.code, numbers, length);
 }
 
+// Returns whether the current path is the outline of the shape that was filled just before it. The outline
+// may end with the operator h, which the shape does not need.
+static bool IsOutline(const PDCompiler& compiler) {
+    const PDBytes &path = compiler.path, &filled = compiler.filled;
+    return !filled.empty() && path.size() - filled.size() <= sizeof(PDOperator) &&
+           std::equal(filled.begin(), filled.end(), path.begin());
+}
+
 void PDContentCheckPaint(PDContentMachine* machine, const PDOperatorRow& row) {
     PDCompiler& compiler = machine->compiler;
     const auto flags = uint16_t(row.argument | std::exchange(compiler.clip, uint16_t(0)));
     PDBytes& path = compiler.path;
     if (path.empty()) return;
-    const PDPathRec record = {kWholePlane, flags, uint32_t(path.size())};
+    const PDPathRec record = {kWholePlane, flags, IsOutline(compiler), uint32_t(path.size())};
     const uint16_t offset = machine->list.AddRecord(&record, sizeof record, path.data(), path.size());
     machine->list.PutOperator(op::Path);
     machine->list.Put16(offset);
+    std::swap(path, compiler.filled);
     path.clear();
+    if (!(flags & (kPathFill | kPathEOFill)) || flags & kPathStroke) compiler.filled.clear();
 }
 
 void PDContentCheckClipMark(PDContentMachine* machine, const PDOperatorRow& row) {

@@ -24,11 +24,21 @@ uint16_t KeepString(PDContentMachine* machine, LumToken& token) {
                           : machine->list.AddString(pieces.data(), int(pieces.size()));
 }
 
+// Returns whether an operator can change where the next shape is, or the color in which it is filled, or can
+// draw something on top of the last shape.
+bool ChangesFill(PDOperator code) {
+    constexpr PDOperator kCodes[] = {op::Concat,  op::Restore,     op::ExtGState, op::FillGray,
+                                     op::FillRGB, op::FillCMYK,    op::FillColor, op::FillColorOrPattern,
+                                     op::XObject, op::InlineImage, op::Shade};
+    return std::ranges::count(kCodes, code) > 0;
+}
+
 // Calls the check procedure of an operator. After an error, restores the operand stack and the display list.
 void CompileOperator(PDContentMachine* machine, const PDOperatorRow& row) {
     PDOperandStack& operands = machine->compiler.operands;
     const int count = operands.Count();
     const PDDisplayList::Mark mark = machine->list.GetMark();
+    if (ChangesFill(row.code)) machine->compiler.filled.clear();
     try {
         row.check(machine, row);
     } catch (...) {

@@ -58,6 +58,7 @@ struct PDCompiler {
     int arrayMark = -1; // the index of the last "[" on the stack
     PDBytes longString; // the pieces of a long string that were read so far
     PDBytes path;       // the current path, stored as in PDPathRec
+    PDBytes filled;     // the last path if it was filled, or else empty; the next path may be its outline
     uint16_t clip = 0;  // the W or W* that applies to the next painting operator
 
     int32_t saved = 0;      // the number of open q operators

@@ -56,6 +56,7 @@ inline constexpr uint16_t kPathPaints = kPathFill | kPathEOFill | kPathStroke;
 struct PDPathRec {
     Rect16 box;
     uint16_t flags;
+    bool isOutline;  // whether the previous path filled the same shape, in the current fill color
     uint32_t length; // the number of bytes that follow this record
 
     // Returns the path construction operators. Each is a 16-bit code with its operands as doubles.

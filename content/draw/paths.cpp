@@ -2,6 +2,7 @@
 #include "content/device_matrix.h"
 #include "content/draw/colors.h"
 #include "content/draw/culling.h"
+#include "content/draw/line_width.h"
 #include "content/draw/operators.h"
 #include "content/draw/path_record.h"
 #include "content/draw/port_state.h"
@@ -130,6 +131,8 @@ bool StandIn(PDContentMachine* machine, const PDPathRec* path, bool fills) {
     const PDSeeThrough seeThrough = machine->State().seeThrough;
     const PDSeeThrough::Paint paint = fills ? seeThrough.Shapes() : seeThrough.Lines();
     if (paint != PDSeeThrough::Paint::Hairline) return paint == PDSeeThrough::Paint::None;
+    constexpr double kThin = 2;                                      // pixels
+    if (fills && PDThicknessOf(machine, path) < kThin) return false; // its outline would be thicker
     PDDrawFlushErase(machine);
     const PDPortState state(machine->port);
     fills ? PDDrawSetFillColor(machine, kLeastOpacity) : PDDrawSetStrokeColor(machine, kLeastOpacity);
@@ -144,7 +147,8 @@ void Fill(PDContentMachine* machine, const PDPathRec* path) {
     if (StandIn(machine, path, true)) return;
     if (machine->pendingErase && CoversUpdateArea(machine, path)) machine->pendingErase.reset();
     PDDrawFlushErase(machine);
-    PDDrawSetFillColor(machine);
+    const bool isFaint = machine->State().seeThrough.Shapes() == PDSeeThrough::Paint::Hairline;
+    PDDrawSetFillColor(machine, isFaint ? kLeastOpacity : 0);
     if (PDDrawFastFillRect(machine, path)) return;
     PDDrawReplayPath(machine, path);
     const auto fill = path->flags & kPathFill ? DRWFill : DRWEOFill;
@@ -157,7 +161,7 @@ void Stroke(PDContentMachine* machine, const PDPathRec* path) {
     PDDrawSetStrokeColor(machine);
     if (PDDrawFastStrokeLine(machine, path)) return;
     PDDrawReplayPath(machine, path);
-    DRWStroke(machine->port);
+    DRWStrokeFine(machine->port, DoubleToFixed(PDThinnestStroke(machine, path)));
 }
 
 void Clip(PDContentMachine* machine, const PDPathRec* path) {

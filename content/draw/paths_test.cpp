@@ -59,6 +59,39 @@ TEST_F(Paths, RectanglesOnWholePixels) {
     }
 }
 
+// Thin lines remain visible, but do not clog small letters.
+TEST_F(Paths, ThinLinesAreAsWideAsTheyNeedToBe) {
+    SetPort(30, 30);
+    const std::string shape = "3 3 m 27 27 l 27.2 26.8 l 3.2 2.8 l ";
+    const struct {
+        std::string contents;
+        double length, width;
+    } cases[] = {
+        {"0.1 w 3 3 m 27 27 l S", 34, 1},
+        {"0.1 w 3 3 m 13 13 l S", 14, 0.5},
+        {"0 w 3 3 m 13 13 l S", 14, 1},
+        {"0.1 w 3 3.2 m 13 3.2 l S", 10, 1},
+        {"0.1 w 1 J 3 3.2 m 7 3.2 l S", 4, 0.5},
+        {"0.1 w 1 J 3.5 3.5 m 3.5 3.5 l S", 1, 0.8}, // a round dot
+        {"0.1 w 3 3 10 10 re S", 40, 1},
+        {"0.1 w 3 3 10 10 re f 1 G 3 3 m 13 13 l S", 14, 86.0 / 14}, // the line erases 14 of 100 pixels
+        {"0.1 w " + shape + "b", 34, 0.5},
+        {"0.1 w " + shape + "f " + shape + "h S", 34, 0.5},
+        {"0 w 3 3 m 27 27 l 3 27 m 11 27 l 3 19 l B", 34, 1.3}, // a triangle of 32 pixels, and a line
+        {"0.1 w 1 0 0 RG " + shape + "b", 34, 1.5},
+        {"0.1 w q " + shape + "W n Q " + shape + "s", 34, 1.5},
+        {"0.1 w q 1 g " + shape + "f Q " + shape + "s", 34, 1.5},
+        {"0.1 w " + shape + "f BI /W 1 /H 1 /BPC 8 /CS /G ID x EI " + shape + "s", 34, 1.5},
+    };
+    for (const auto& each : cases) {
+        EXPECT_EQ(Draw(each.contents), "");
+        double ink = 0;
+        for (int y = 0; y < 30; y++)
+            for (int x = 0; x < 30; x++) ink += 1 - double(port->At(x, y) >> 8 & 0xFF) / 255;
+        EXPECT_NEAR(ink / each.length, each.width, 0.2) << each.contents;
+    }
+}
+
 // Paths outside the area to be drawn are left out. What a clip hides does not enlarge the marked area.
 TEST_F(Paths, AreDrawnWhereTheyAreWanted) {
     const Rect16 left = {0, 0, 4, 8};

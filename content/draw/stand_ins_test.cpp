@@ -20,6 +20,8 @@ TEST_F(StandIns, PaintThatShinesThroughHidesNothing) {
         {"/ca 0 /CA 0", "BOX B", ".....KK.....", ""},
         {"/SMask << >>", "BOX f", ".....KK....."},
         {"/ca 0.2 /SMask << >>", "/Solid gs BOX f", "..RRRRRRRR.."},
+        {"/ca 0.2", "2.25 0 0.5 8 re f", "..r..KK....."},
+        {"/ca 0.2", "2.25 1 8 1 re 2.25 7 8 -5 re f", "..r..KK...r."},
         {"/ca 0.2", "/Form Do", "..r..KK...r."}, // the content of this form is opaque
         {"/ca 0.5", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", "..-..KK...-."},
         {"/ca 0", "8 0 0 6 2.25 1 cm BI /W 1 /H 1 /BPC 8 /CS /G ID x EI", ".....KK.....", ""},
