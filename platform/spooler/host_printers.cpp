@@ -241,12 +241,18 @@ public:
             problem = SystemText(kTextNoPrintSystem);
             return;
         }
-        CollectOptions(connection.get(), printer);
+        const bool isKnown = CollectOptions(connection.get(), printer);
         if (isGivenUp) return;
         lastAnswer_ = Milliseconds();
         const int job =
             file_ ? cupsCreateJob(connection.get(), printer.c_str(), title_.c_str(), count_, options_) : 0;
         if (job > 0 && SendFile(connection.get(), printer.c_str(), job) && !isGivenUp) return;
+        if (job <= 0 && !isKnown) {
+            // The library's own reason would be "No such file or directory", as if the document were missing.
+            const Connection again = Connect(kPatience / 1000);
+            problem = SystemText(again && UsualPapers(again.get()) ? kTextPrinterGone : kTextNoPrintSystem);
+            return;
+        }
         const char* reason = cupsLastErrorString();
         problem =
             file_.is_open() && reason && *reason ? Quoted(FromUtf8(reason)) : SystemText(kTextJobRefused);
@@ -267,18 +273,19 @@ private:
 
     // Collects the options to send with the job: those of the job itself, and those that the user has set for
     // the printer on the host. If both contain the same paper, sends the name that the user's options have
-    // for it, because this name can also select a tray.
-    void CollectOptions(http_t* connection, const std::string& printer) {
+    // for it, because this name can also select a tray. Returns whether the print system knows the printer.
+    bool CollectOptions(http_t* connection, const std::string& printer) {
         Add("copies", std::to_string(copies_).c_str());
         Add("collate", "true");
         cups_dest_t* settings = SettingsOf(connection, printer);
         const char* media = settings ? MediaOption(settings->num_options, settings->options) : nullptr;
         Add(kMedia, PaperNamed(media) == paper_ ? media : Papers()[paper_].name);
-        if (!settings) return;
+        if (!settings) return false;
         for (const cups_option_t& option : std::span(settings->options, size_t(settings->num_options)))
             if (!cupsGetOption(option.name, count_, options_) && strcmp(option.name, kOldMedia) != 0)
                 Add(option.name, option.value);
         cupsFreeDests(1, settings);
+        return true;
     }
 
     bool SendFile(http_t* connection, const char* printer, int job) {

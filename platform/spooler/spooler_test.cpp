@@ -360,6 +360,22 @@ TEST_F(Spooler, AWaitForThePrintSystemCanBeGivenUp) {
     EXPECT_EQ(StatusInOffice(), PRJ_QS_PAUSED | PRJ_ERROR);
 }
 
+TEST_F(Spooler, NoPrinterIsCalledMissingIfThePrintSystemDoesNotAnswer) {
+    HostServer server(top / "cups");
+    server.hangsUp = true;
+    server.StartAnswering();
+    CreateOfficeQueue();
+    for (const bool isRunning : {false, true}) {
+        if (isRunning) server.Use();
+        const HDC printer = Open("OFFICE");
+        DevStartDoc(printer, "letter");
+        Send(printer, "%!");
+        EXPECT_FALSE(DevEndDoc(printer));
+        EXPECT_EQ(DevQueryProblem(printer), "The print system (CUPS) is not running or does not answer.");
+        DevCloseDC(printer);
+    }
+}
+
 TEST_F(Spooler, ACanceledJobHoldsUpNoOther) {
     HostServer server(top / "cups");
     CreateOfficeQueue();
