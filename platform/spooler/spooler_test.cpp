@@ -25,6 +25,9 @@ protected:
         top = mkdtemp(pattern.data());
         platform::MapDrive('C', {top});
         setenv("CUPS_SERVER", (top / "none").c_str(), 1);
+        // The developer's own printer settings must not change the results.
+        setenv("HOME", (top / "none").c_str(), 1);
+        for (const char* defaultPrinter : {"LPDEST", "PRINTER"}) unsetenv(defaultPrinter);
         setenv("LC_ALL", "C", 1);
         setenv("PM_SCREEN", "64x64", 1);
     }
