@@ -194,13 +194,13 @@ std::optional<std::vector<HostPrinter>> ReadHostPrinters() {
         if (printer.instance) {
             if (!printer.is_default || printers.empty() || printers.back().name != name) continue;
             printers.back().isDefault = true;
-            if (ownPaper) printers.back().paper = ownPaper;
+            if (ownPaper) printers.back().ownPaper = ownPaper;
             continue;
         }
         const UsualPaper& usual = (*papers)[printer.name];
         const char* info = cupsGetOption("printer-info", printer.num_options, printer.options);
-        printers.push_back({name, info && *info ? TextShownAs(info) : name, printer.is_default != 0,
-                            ownPaper ? ownPaper : usual.paper, usual.margins});
+        printers.push_back({name, info && *info ? TextShownAs(info) : name, printer.is_default != 0, ownPaper,
+                            usual.paper, usual.margins});
     }
     cupsFreeDests(count, all);
     return printers;
@@ -351,12 +351,12 @@ std::optional<std::vector<HostPrinter>> HostPrinters() {
     return question.isOpen && !question.HasPrinters() ? std::nullopt : question.printers;
 }
 
-PaperMargins MarginsOf(const std::string& port) {
+std::optional<HostPrinter> LastKnownPrinter(const std::string& port) {
     Question& question = TheQuestion();
     const std::lock_guard lock(question.mutex);
     for (const HostPrinter& each : question.printers.value_or(std::vector<HostPrinter>()))
-        if (port == std::string(kHostPort) + each.name) return each.margins;
-    return {};
+        if (port == std::string(kHostPort) + each.name) return each;
+    return std::nullopt;
 }
 
 std::optional<std::string> SendToHost(const std::string& printer, const PrintJobInfo& job,

@@ -19,9 +19,12 @@ inline constexpr std::string_view kHostPort = "HOST:"; // followed by the printe
 struct HostPrinter {
     std::string name, description;
     bool isDefault = false;
-    // The paper that the user has set for the printer, or else its usual paper, as an index in Papers().
-    // Empty if Papers() contains neither of them.
-    std::optional<size_t> paper;
+    // The paper that the user has set for the printer, as an index in Papers(). Empty if the user has set
+    // none, or if Papers() does not contain it.
+    std::optional<size_t> ownPaper;
+    // The printer's usual paper, as an index in Papers(). Empty if the print system does not know this paper,
+    // or if Papers() does not contain it.
+    std::optional<size_t> usualPaper;
     PaperMargins margins;
 };
 
@@ -30,8 +33,8 @@ struct HostPrinter {
 // none.
 std::optional<std::vector<HostPrinter>> HostPrinters();
 
-// Returns the margins that HostPrinters has last found for the printer at a port.
-PaperMargins MarginsOf(const std::string& port);
+// Returns the printer at a port as HostPrinters has last found it, or nullopt if HostPrinters has found none.
+std::optional<HostPrinter> LastKnownPrinter(const std::string& port);
 
 // Sends a job to a printer of the host. Returns nullopt on success. On failure, returns a text that tells the
 // user the reason. The text is empty if the job was canceled.

@@ -124,7 +124,7 @@ HDC DevOpenPrinterDC(DeviceKind kind, const DEVOPENSTRUC* given) {
         if (open.driverData.empty()) open.driverData = queue.driverData;
         PrintDeviceInfo device;
         SplQueryDeviceOfQueue(nullptr, &queue, &device);
-        margins = MarginsOf(device.logicalAddress);
+        if (const auto printer = LastKnownPrinter(device.logicalAddress)) margins = printer->margins;
     }
     const bool hasPage = kind != OD_INFO && driver == Driver::Raster;
     return platform::OpenOutputDevice(kind, std::make_shared<Printer>(kind, open, *driver, margins), hasPage);

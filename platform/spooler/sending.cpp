@@ -1,5 +1,6 @@
 // Decides which job is sent next, and what happens to it afterwards.
 #include "platform/control/clock.h"
+#include "platform/spooler/host_printers.h"
 #include "platform/spooler/ports.h"
 #include "platform/spooler/store.h"
 
@@ -74,6 +75,11 @@ std::optional<std::string> Store::SendReadyJobs(uint16_t own, const std::atomic<
         }
         change.Commit();
         if (isGivenUp) break;
+        // If the print system has found a printer in the network, it knows the printer's paper only for about
+        // a minute after a job. AskForAll requests the list of printers now, and stores the paper for later
+        // jobs.
+        if (const auto printer = LastKnownPrinter(claim->port); !problem && printer && !printer->usualPaper)
+            AskForAll(nullptr, [](Store&) { return SPLERR_NONE; });
     }
     return ownProblem;
 }

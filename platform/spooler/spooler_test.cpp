@@ -281,6 +281,10 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
         return found;
     };
     EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter");
+    server.knowsPaper = false;
+    EXPECT_EQ(paper(seen("Default 紙\nDest 紙 media=A3\n")), "紙 A3");
+    EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter") << "the last known paper";
+    server.knowsPaper = true;
     EXPECT_EQ(paper(seen("Default 紙/two sides=two-sided-long-edge\n")), "紙 Letter");
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 A3");
     EXPECT_EQ(paper(seen("Dest attic,2 media=A3\nDest 紙 media=A4\n")),
@@ -297,6 +301,24 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     EXPECT_EQ(paper(seen("Default 紙/two media=A3,Manual\n")), "紙 Letter");
     server.hangsUp = true;
     EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter") << "as in the last answer";
+}
+
+TEST_F(Spooler, AJobTellsThePaperOfANetworkPrinter) {
+    HostServer server(top / "cups");
+    server.Use();
+    server.StartAnswering();
+    const std::string name = platform::TextShownAs("紙");
+    PrintQueueInfo queue;
+    for (const bool hasPrinted : {false, true}) {
+        server.knowsPaper = false;
+        std::vector<PrintQueueInfo> queues;
+        EXPECT_EQ(SplEnumQueue(nullptr, &queues), 0u);
+        EXPECT_EQ(SplQueryQueue(nullptr, name.c_str(), &queue), 0u);
+        EXPECT_EQ(queue.driverData.empty(), !hasPrinted);
+        // The spooler asks for the paper right after the job, because a real print system knows it only then.
+        server.knowsPaper = true;
+        EXPECT_TRUE(Print("letter", "%!", name.c_str()));
+    }
 }
 
 TEST_F(Spooler, AHostsPrinterCanHaveACommaInItsName) {

@@ -113,6 +113,9 @@ void Store::FollowHostPrinters() {
     // If the code page cannot express the name of a printer, the printer's queue has an alias as its name.
     // The full name is stored here, so that the user sees it even while the print system does not answer.
     db.Execute("CREATE TABLE IF NOT EXISTS aliased_name (name PRIMARY KEY)");
+    // The last known usual paper of each printer is stored here. If the print system has found a printer in
+    // the network, it knows the printer's paper only for about a minute after a job.
+    db.Execute("CREATE TABLE IF NOT EXISTS usual_paper (name PRIMARY KEY, paper)");
     if (!printers) { // The print system does not answer, so the queues remain as they are.
         for (Statement row = db.Query("SELECT name FROM aliased_name"); row.Next();) TextShownAs(row.Text(0));
         return;
@@ -142,8 +145,16 @@ void Store::FollowHostPrinters() {
                " comment = (SELECT comment FROM device WHERE name = ?2)",
                printer.description, name);
         db.Run("UPDATE device SET origin = ?, comment = ? WHERE name = ?", kHost, printer.description, name);
-        db.Run("UPDATE queue SET driver_data = ? WHERE name = ? AND length(driver_data) <= ?",
-               printer.paper ? EncodePaper(*printer.paper) : DRIVDATA(), name, kPaperData);
+        if (printer.usualPaper)
+            db.Run("INSERT OR REPLACE INTO usual_paper (name, paper) VALUES (?, ?)", name,
+                   EncodePaper(*printer.usualPaper));
+        DRIVDATA paper;
+        if (printer.ownPaper)
+            paper = EncodePaper(*printer.ownPaper);
+        else if (Statement row = db.Query("SELECT paper FROM usual_paper WHERE name = ?", name); row.Next())
+            paper = row.Bytes(0);
+        db.Run("UPDATE queue SET driver_data = ? WHERE name = ? AND length(driver_data) <= ?", paper, name,
+               kPaperData);
     }
     change.Commit();
 }

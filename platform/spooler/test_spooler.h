@@ -25,20 +25,22 @@ inline std::map<std::string, std::string> PrintedFiles() {
     return files;
 }
 
-// The answer of the fake print system to every request: a list of two printers.
+// The answer of the fake print system to a request. It contains two printers if the request is for the list
+// of printers, and otherwise only the first of them. Every job is accepted, and gets the number 1.
 class HostAnswer {
 public:
-    explicit HostAnswer(std::string_view description) {
+    HostAnswer(std::string_view request, std::string_view description, bool knowsPaper)
+        : text_(std::string("\2\0\0\0", 4).append(request.substr(4, 4))) {
         Add(1, 0x47, "attributes-charset", "utf-8");
         Add(0, 0x48, "attributes-natural-language", "en");
+        Add(2, 0x21, "job-id", {"\0\0\0\1", 4});
         AddPrinter("attic,2", "", 14800, 21000);
-        AddPrinter("紙", description, 21590, 27940);
+        const bool isForList = request.substr(2, 2) == "\x40\2"; // the operation CUPS-Get-Printers
+        if (isForList) AddPrinter("紙", description, knowsPaper ? 21590 : 0, 27940);
         text_ += '\3';
     }
 
-    std::string To(std::string_view question) const {
-        return std::string("\2\0\0\0", 4).append(question.substr(4, 4)) + text_;
-    }
+    const std::string& Text() const { return text_; }
 
 private:
     void Add(char group, char kind, std::string_view name, std::string_view value) {
@@ -54,6 +56,7 @@ private:
     void AddPrinter(std::string_view name, std::string_view description, int width, int length) {
         Add(4, 0x42, "printer-name", name);
         Add(0, 0x41, "printer-info", description);
+        Add(0, 0x45, "printer-uri-supported", "ipp://localhost/printers/1");
         Add(0, 0x34, "media-col-default", "");
         Add(0, 0x4A, "", "media-size");
         Add(0, 0x34, "", "");
@@ -93,8 +96,9 @@ public:
     }
 
     std::atomic<const char*> description = "Desk";
-    std::chrono::milliseconds delay{}; // the time before each answer
-    std::atomic<bool> hangsUp = false; // closes each connection instead of answering
+    std::chrono::milliseconds delay{};   // the time before each answer
+    std::atomic<bool> hangsUp = false;   // closes each connection instead of answering
+    std::atomic<bool> knowsPaper = true; // whether the server tells the usual paper of the second printer
 
 private:
     void AnswerAll(int client) const {
@@ -103,11 +107,14 @@ private:
             if (size < 0 || hangsUp) return;
             request.append(data, size_t(size));
             const size_t head = request.find("\r\n\r\n") + 4, length = request.find("Content-Length: ");
-            if (head < 4 || length == request.npos) continue;
+            if (head < 4) continue;
             std::string answer = "HTTP/1.1 100 Continue\r\n\r\n";
-            if (request.size() >= head + size_t(atoi(&request[length + 16]))) {
+            // The data of a job is sent in chunks, and the last one is empty.
+            if (length == request.npos ? request.ends_with("\r\n0\r\n\r\n")
+                                       : request.size() >= head + size_t(atoi(&request[length + 16]))) {
                 std::this_thread::sleep_for(delay);
-                const std::string body = HostAnswer(description.load()).To(request.substr(head));
+                const std::string body =
+                    HostAnswer(request.substr(head), description.load(), knowsPaper).Text();
                 answer = "HTTP/1.1 200 OK\r\nContent-Type: application/ipp\r\nContent-Length: " +
                          std::to_string(body.size()) + "\r\n\r\n" + body;
                 request.clear();
