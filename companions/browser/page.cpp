@@ -23,8 +23,11 @@ namespace {
 // --- All pages -----------------------------------------------------------------------------
 
 constexpr char kClockClass[] = "BrowserClock";
-// The timer, and its periods in milliseconds.
-constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5, kWhileQuitting = 50;
+// The timers, and their periods in milliseconds. kTimer lets downloads and pages make progress. kQuitTimer
+// wakes the message loop during a shutdown. It is a separate timer, because the message loop restarts it
+// after each message. If the loop restarted kTimer, it would delay the downloads that are still needed.
+constexpr uint32_t kTimer = 1, kAtOnce = 1, kWhileWaiting = 5;
+constexpr uint32_t kQuitTimer = 2, kWhileQuitting = 50;
 
 std::list<Page> pages;
 // Files that were passed to helper programs. They are kept, because nothing tells when a helper has finished.
@@ -39,7 +42,7 @@ void AdvanceAll() {
     static bool isAdvancing = false;
     // The message loop of a page's dialog can call this function while it is running.
     if (std::exchange(isAdvancing, true)) return;
-    WinStopTimer(clock, kTimer);
+    for (const uint32_t timer : {kTimer, kQuitTimer}) WinStopTimer(clock, timer);
     AdvanceTransfers();
     bool hasDone = false;
     for (Page& page : pages) hasDone |= page.Advance();
@@ -75,7 +78,8 @@ void OpenPage(const std::string& typed, const std::optional<Embedding>& embeddin
 }
 
 bool ViewerShowsDocument() {
-    return std::ranges::any_of(pages, &Page::ShowsDocument) && WinStartTimer(clock, kTimer, kWhileQuitting);
+    return std::ranges::any_of(pages, &Page::ShowsDocument) &&
+           WinStartTimer(clock, kQuitTimer, kWhileQuitting);
 }
 
 void CloseAllPages() {
