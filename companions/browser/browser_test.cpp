@@ -121,6 +121,21 @@ TEST_F(Browser, FetchesMoreThanItNeedsOnlyWhileItReadsInOrder) {
     EXPECT_LT(server.Requests().size(), 150u);
 }
 
+TEST_F(Browser, FetchesOnlyAFewRecordsForASmallPage) {
+    const std::string plain = Pages(2500, 700);
+    for (const std::string& body : {plain, Linearized(plain)}) {
+        const std::string address = server.Put("/a.pdf", {.body = body, .stallsAt = 50'000});
+        browser ? Open(address) : Browse({address});
+        ASSERT_TRUE(Sees(kRed));
+        const size_t before = BytesInRanges();
+        Play({"key Ctrl+l"});
+        ASSERT_TRUE(Until([] { return IsAsking("Go to Page"); }));
+        Play({"text 60", "key Enter"});
+        ASSERT_TRUE(Sees(kGreen));
+        EXPECT_LT(BytesInRanges() - before, 8'000u);
+    }
+}
+
 TEST_F(Browser, NeedsNoNewCopyOfItsPlugInAfterAnUpgrade) {
     Save("NETSCAPE/PLUGINS/brwsplug.dll", "of an older version");
     Browse({server.Put("/a.pdf", {Pages(2)})});

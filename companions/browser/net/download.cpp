@@ -11,8 +11,8 @@ namespace {
 
 constexpr int64_t kLargest = INT32_MAX; // the plug-in interface has 32-bit offsets
 constexpr size_t kMostAtOnce = 4;
-// The length to which shorter ranges are enlarged if the plug-in reads in order, in bytes. The plug-in often
-// asks for single kilobytes, and each request takes at least one round trip to the server.
+// The greatest length, in bytes, to which a shorter range is enlarged if the plug-in reads in order. The
+// plug-in often asks for single kilobytes, and each request takes at least one round trip to the server.
 constexpr int64_t kReadAhead = 32 << 10;
 constexpr long kPartialContent = 206;
 
@@ -112,23 +112,30 @@ bool Download::Take(Part* part, std::string_view data) {
 
 void Download::Want(Span span) {
     if (!takesRanges_) return;
-    // Enlarges the range only if the plug-in reads in order, that is, if the byte before the range was
-    // already requested. After a jump, the plug-in often needs just a single record, such as the description
-    // of a page, and not what follows it.
+    // Enlarges the range only if the plug-in reads in order, that is, if the bytes before the range have
+    // already arrived. After a jump, the plug-in often needs just a few small records, such as the
+    // description of a page, and not what follows them. So the new length depends on how much has arrived in
+    // order. If the bytes before the range have been requested but have not arrived yet, the plug-in must be
+    // requesting several ranges at once. It then knows exactly what it needs, so nothing is added.
     //
-    // Even if the plug-in reads in order, nothing is added while at least kReadAhead / 2 bytes from the
-    // beginning of the range are already requested. If the range were enlarged every time, each kilobyte that
-    // the plug-in reads would cause a request for just one more kilobyte.
-    const int64_t requestedEnd = promised_.EndFrom(span.begin - 1);
-    if (requestedEnd >= span.begin && requestedEnd < span.begin + kReadAhead / 2)
-        span.end = std::clamp(span.begin + kReadAhead, span.end, length_);
+    // Even if the plug-in reads in order, nothing is added while at least half of the new length is already
+    // requested. If the range were enlarged every time, each kilobyte that the plug-in reads would cause a
+    // request for just one more kilobyte.
+    constexpr int64_t kGrowth = 4;
+    const int64_t ahead = std::min(kReadAhead, kGrowth * (span.begin - held_.BeginBefore(span.begin)));
+    if (promised_.EndFrom(span.begin) < span.begin + ahead / 2)
+        span.end = std::clamp(span.begin + ahead, span.end, length_);
     std::erase_if(parts_, [](const Part& part) { return !part.isRange; });
     for (const Span& gap : promised_.GapsIn(span)) {
         promised_.Add(gap);
-        if (!wanted_.empty() && wanted_.back().end == gap.begin)
-            wanted_.back().end = gap.end;
-        else
-            wanted_.push_back(gap);
+        // Ranges that touch become one request, even if other ranges were requested in the meantime.
+        Span whole = gap;
+        const auto before = std::ranges::find(wanted_, gap.begin, &Span::end);
+        if (before != wanted_.end()) {
+            whole.begin = before->begin;
+            wanted_.erase(before);
+        }
+        wanted_.push_back(whole);
     }
 }
 

@@ -2,7 +2,7 @@
 // arriving.
 //
 // The bytes arrive in order until Want asks for a range. From then on only requested ranges are fetched, the
-// latest request first. If a short range follows data that was already requested, it is enlarged, so that the
+// latest request first. If a short range follows data that has already arrived, it is enlarged, so that the
 // data behind it is fetched in advance. If the server does not support ranges, the bytes keep arriving in
 // order.
 #pragma once

@@ -30,6 +30,13 @@ public:
         return next == ends_.begin() ? place : std::max(place, std::prev(next)->second);
     }
 
+    // Returns the beginning of the range in the set that contains the byte before `place`, or `place` if that
+    // byte is not in the set.
+    int64_t BeginBefore(int64_t place) const {
+        const auto next = ends_.lower_bound(place);
+        return next == ends_.begin() || std::prev(next)->second < place ? place : std::prev(next)->first;
+    }
+
     std::vector<Span> GapsIn(Span span) const {
         std::vector<Span> gaps;
         while ((span.begin = EndFrom(span.begin)) < span.end) {
