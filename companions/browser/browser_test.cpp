@@ -83,6 +83,12 @@ protected:
                 bytes += last - first + 1;
         return bytes;
     }
+    // Mounts a small drive on the folder for temporary files. `size` is an option of mount, such as
+    // "size=1m". Returns false if this process is not allowed to mount drives.
+    bool MountTemporary(const char* size) {
+        return unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+               mount("none", temporary.c_str(), "tmpfs", 0, size) == 0;
+    }
     static void ClickOnPage(int button = 1) { Click(button, WindowOfClass("BrowserObject"), 50, 50); }
 };
 
@@ -222,9 +228,7 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
 }
 
 TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
-    if (unshare(CLONE_NEWNS) || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) ||
-        mount("none", temporary.c_str(), "tmpfs", 0, "size=16k"))
-        GTEST_SKIP() << "only root can mount a drive";
+    if (!MountTemporary("size=16k")) GTEST_SKIP() << "only root can mount a drive";
     const std::string pages = Pages(3, 20'000);
     const std::string address = server.Put("/a.pdf", {pages}), filler = temporary + "/filler";
     std::ofstream(filler) << std::string(16 << 10, ' ');
@@ -242,6 +246,17 @@ TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
         server.EndStalled();
         return StatusHas("An internal error has occurred.") || StatusHas("could not be read or written");
     }));
+}
+
+TEST_F(Browser, SaysThatThereIsNoRoomForTheRestOfADocument) {
+    if (!MountTemporary("size=1m")) GTEST_SKIP() << "only root can mount a drive";
+    Browse({PutStalling("/a.pdf")});
+    ASSERT_TRUE(Sees(kRed));
+    const std::string filler = temporary + "/filler";
+    std::ofstream(filler) << std::string(1 << 20, ' ');
+    Play({"key Right", "key Right"}); // to the first page that has not arrived completely
+    EXPECT_TRUE(IsTold("could not be read or written"));
+    std::filesystem::remove(filler);
 }
 
 TEST_F(Browser, SaysAtOnceThatTheViewerHasNotStarted) {

@@ -181,7 +181,7 @@ void Document::WorkAtIdle(RTWord) {
 }
 
 bool Document::IsAtRest() const {
-    return doc_ && !isLeaving_ && !rect_ && !view_ && !destination_ && !printRequest_ &&
+    return doc_ && !isLeaving_ && !storeError_ && !rect_ && !view_ && !destination_ && !printRequest_ &&
            std::ranges::all_of(StreamNode::AllOf(channel_.get()), &StreamNode::IsAtRest);
 }
 
@@ -203,7 +203,8 @@ void Document::Work() {
 }
 
 void Document::TryToOpen() {
-    if (!doc_ && storeError_) return GiveUp(storeError_);
+    if (doc_ && storeError_) return TellError(std::exchange(storeError_, 0));
+    if (storeError_) return GiveUp(storeError_);
     if (doc_ || !window_ || !file_ || main_->IsBroken() || !main_->CanBeOpened()) return;
     UIDocOpenParams params = {.useVisible = true,
                               .visible = true,
@@ -224,12 +225,16 @@ void Document::TryToOpen() {
     GiveUp(error);
 }
 
-// Tells the user that the document can't be shown, and leaves the browser's window.
-void Document::GiveUp(RTErrorCode error) {
-    if (error == kErrorTooManyOpen) AlertError(error);
+void Document::TellError(RTErrorCode error) {
     char reason[256] = "";
     if (RTErrorSeverity(error) != kSeveritySilent && error) RTGetErrorString(error, reason, sizeof reason);
     channel_->browser.ProcedureCall("status", PlugSupLoadString(kTextError) + (*reason ? " " : "") + reason);
+}
+
+// Tells the user that the document can't be shown, and leaves the browser's window.
+void Document::GiveUp(RTErrorCode error) {
+    if (error == kErrorTooManyOpen) AlertError(error);
+    TellError(error);
     isLeaving_ = true;
 }
 

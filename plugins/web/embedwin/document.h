@@ -63,6 +63,7 @@ private:
     void StopDelivering();
     void TendNodes();
     void TryToOpen();
+    void TellError(RTErrorCode error); // in the browser's status line
     void GiveUp(RTErrorCode error);
     void PlaceWindow();
     void ApplyWishes();
@@ -74,7 +75,9 @@ private:
     NodePtr main_;
     RTFilePtr file_; // the document's stream `main_`, opened as a file
     UIDoc* doc_ = nullptr;
-    RTErrorCode storeError_ = 0; // the last error when data of the document was written to a temporary file
+    // The last error when data of the document was written to a temporary file. If the document is open, the
+    // function Work shows this error in the browser's status line, and sets the variable to 0.
+    RTErrorCode storeError_ = 0;
 
     HWND window_ = 0;
     std::string viewClass_;
