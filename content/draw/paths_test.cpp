@@ -69,11 +69,15 @@ TEST_F(Paths, ThinLinesAreAsWideAsTheyNeedToBe) {
     } cases[] = {
         {"0.1 w 3 3 m 27 27 l S", 34, 1},
         {"0.1 w 3 3 m 13 13 l S", 14, 0.5},
+        {"0.1 w 3 3 m 3 13 l 13 13 m 13 3 l 3 8 m 13 8 l S", 30, 0.5}, // the letter H
         {"0 w 3 3 m 13 13 l S", 14, 1},
-        {"0.1 w 3 3.2 m 13 3.2 l S", 10, 1},
+        {"0.1 w 3 3.2 m 8 3.2 l 13 3.2 l S", 10, 1},
+        {"0.1 w 3 3.2 m 13 3.2 l 13 3.6 l S", 10, 1}, // a line, bent at its end by 0.4 pixels
         {"0.1 w 1 J 3 3.2 m 7 3.2 l S", 4, 0.5},
         {"0.1 w 1 J 3.5 3.5 m 3.5 3.5 l S", 1, 0.8}, // a round dot
         {"0.1 w 3 3 10 10 re S", 40, 1},
+        {"0.1 w 3 3 m 3 3 l 13 3 l 13 13 l 3 13 l 3 3 l s", 40, 1},
+        {"0.1 w 13 3 m 3 3 10 10 re 13 3 m s", 40, 1},
         {"0.1 w 3 3 10 10 re f 1 G 3 3 m 13 13 l S", 14, 86.0 / 14}, // the line erases 14 of 100 pixels
         {"0.1 w " + shape + "b", 34, 0.5},
         {"0.1 w " + shape + "f " + shape + "h S", 34, 0.5},
