@@ -86,6 +86,16 @@ private:
     double twiceArea_ = 0, length_ = 0;
 };
 
+// Returns the length of the largest gap in a dashed line, or 0 if the line is solid.
+double LargestGap(const PDDrawState& state) {
+    // If the pattern has an odd number of lengths, dashes and gaps swap each time it repeats. So each length
+    // is also used for a gap.
+    const int step = state.dashCount % 2 == 0 ? 2 : 1;
+    Fixed gap = 0;
+    for (int i = step - 1; i < state.dashCount; i += step) gap = std::max(gap, state.dashArray[i]);
+    return FixedToDouble(gap);
+}
+
 } // namespace
 
 double PDThicknessOf(PDContentMachine* machine, const PDPathRec* path) {
@@ -96,9 +106,8 @@ double PDThinnestStroke(PDContentMachine* machine, const PDPathRec* path) {
     constexpr double kLetter = 16; // the largest path that may be a tiny letter, in pixels
     const PDDrawState& state = machine->State();
     const DoubleMatrix matrix = PDDeviceMatrixOf(machine->port);
-    const double width =
-        FixedToDouble(state.lineWidth) * std::sqrt(std::abs(matrix.a * matrix.d - matrix.b * matrix.c));
-    if (width >= kWholeLine) return kWholeLine;
+    const double scale = std::sqrt(std::abs(matrix.a * matrix.d - matrix.b * matrix.c));
+    if (FixedToDouble(state.lineWidth) * scale >= kWholeLine) return kWholeLine;
 
     const Shape shape(matrix, path);
     // Some printer drivers draw each line, or each letter, as a shape that is filled and then stroked. The
@@ -114,9 +123,11 @@ double PDThinnestStroke(PDContentMachine* machine, const PDPathRec* path) {
     // - Lines of width 0. By definition, this is the thinnest line that the device can draw.
     // - White lines. They often erase parts of other lines, and must cover them completely.
     // - Lines of paths that are too large for a tiny letter.
+    // - Dashed lines. Their dashes would hardly be visible. Gaps of less than a pixel do not count, because
+    //   the letters of some printer drivers have such gaps, which are closed by the caps of the dashes.
     // - Paths without a length. They are dots, usually of a dotted line.
     if (state.lineWidth == 0 || PDColorIsWhite(state.strokeColor) || shape.Longer() > kLetter ||
-        shape.Longer() < kNothing)
+        LargestGap(state) * scale >= kWholeLine || shape.Longer() < kNothing)
         return kWholeLine;
     // Small boxes, corners, and horizontal and vertical lines are often check boxes, cells of a table, or
     // pieces of wires in a circuit diagram. These must not look paler than the larger ones beside them. Most

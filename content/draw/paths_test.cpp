@@ -71,6 +71,8 @@ TEST_F(Paths, ThinLinesAreAsWideAsTheyNeedToBe) {
         {"0.1 w 3 3 m 13 13 l S", 14, 0.5},
         {"0.1 w 3 3 m 3 13 l 13 13 m 13 3 l 3 8 m 13 8 l S", 30, 0.5}, // the letter H
         {"0 w 3 3 m 13 13 l S", 14, 1},
+        {"0.1 w [ 1 0 2 1 ] 0 d 3 3 m 13 13 l S", 10.6, 1},
+        {"0.1 w [ 0.7 0.2 ] 0 d 1 J 3 3 m 13 13 l S", 14, 0.5},
         {"0.1 w 3 3.2 m 8 3.2 l 13 3.2 l S", 10, 1},
         {"0.1 w 3 3.2 m 13 3.2 l 13 3.6 l S", 10, 1}, // a line, bent at its end by 0.4 pixels
         {"0.1 w 1 J 3 3.2 m 7 3.2 l S", 4, 0.5},
