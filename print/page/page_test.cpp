@@ -178,10 +178,12 @@ class Contents : public PrinterTest {};
 // Each content is followed by a black bar, which must still be printed.
 TEST_F(Contents, DoNotStopThePrinterWhateverTheySay) {
     const std::string resources =
-        kTimes + " /XObject << /A 5 0 R /B 6 0 R >> /Pattern << /P 7 0 R >> /ExtGState << /Bad << /TR 5 >> >>"
+        kTimes + " /XObject << /A 5 0 R /B 6 0 R >> /Pattern << /P 7 0 R >> /ExtGState << /Bad << /TR 5 >> "
+                 "/Pale << /ca 0.6 >> >>"
                  " /ColorSpace << /Odd [/Lab << /WhitePoint [1 1 0] /Range [0 0 9 9999] >>] /Two [/DeviceN "
                  "[/a /b] /DeviceGray null]"
-                 " /Ink [/Separation /Ink /DeviceRGB << /FunctionType 2 >>] /Unused [/Nothing] >>";
+                 " /Ink [/Separation /Ink /DeviceRGB << /FunctionType 2 >>] /Unused [/Nothing]"
+                 " /Table [/Indexed [/Lab << /WhitePoint [1 1 1] >>] 0 <808080>] >>";
     const std::vector<std::string> objects = {
         Form("/Resources << /XObject << /B 6 0 R >> >>", "/B Do 1 0 0 sc"),
         Form("/Resources << /XObject << /A 5 0 R >> >>", "/A Do"),
@@ -192,6 +194,7 @@ TEST_F(Contents, DoNotStopThePrinterWhateverTheySay) {
              "h 5 5 l 6 6 7 7 v S -1 j -1 J [0.00001] 0 d 0 0 m 1 1 l S [] 0 d 0 i 5 0 d0 1 2 3 4 5 6 d1",
              "1 2 rg 1 2 3 sc /DeviceRGB CS 1 SC /Pattern cs 1 sc /P scn 0 0 1 1 re f 0 g /P scn",
              "/Odd cs 1 1 1 sc /Two cs 1 1 sc /Ink cs 1 sc 0 0 1 1 re f /Bad gs /A Do",
+             "q /Pale gs /Table cs 9 sc 0 0 1 1 re f Q",
              "(quit) PS /a#29b ri /Tag << /A 1 >> BDC EMC",
              "BT /F 9 Tf 7 Tr () Tj ET",
          }) {
