@@ -51,19 +51,13 @@ void WriteEncoding(RTStm* stm, const char* const* names, const CodeList& codes) 
 
 void WriteGlyph(const PageJob& job, const PDType3Rec& rec, const PDType3Rec::Glyph& glyph, float width) {
     if (!glyph.machine) return void(PSPrintf(job.stm, " {%f 0 d0} bind def\n", FloatToFixed(width)));
-    const bool splits = job.IsLevel1();
-    PSPrintf(job.stm, splits ? " { save {\n" : " { save\n");
+    PSPrintf(job.stm, " { save\n");
     PDContentMachine* machine = glyph.machine.get();
     PDNestedRun run(*machine, *job.machine, rec.usesCallerResources);
     PDDrawStateInit(machine);
     run.State().fillSpace = run.State().strokeSpace = {};
-    ContentWriter(job.With(machine),
-                  {.inProcedure = true,
-                   .split = splits ? ContentWriter::Split::Glyph : ContentWriter::Split::None,
-                   .glyphWidth = width,
-                   .isGlyph = true})
-        .Write();
-    PSPrintf(job.stm, splits ? "} exec  restore } bind def\n" : " restore } bind def\n");
+    ContentWriter(job.With(machine), {.inProcedure = true, .glyphWidth = width, .isGlyph = true}).Write();
+    PSPrintf(job.stm, " restore } bind def\n");
 }
 
 void WriteGlyphs(const PageJob& job, PDFont* font, const PDType3Rec& rec, const CodeList& codes) {

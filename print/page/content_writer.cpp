@@ -10,6 +10,12 @@
 namespace print {
 
 void ContentWriter::Write() {
+    if (settings_.inProcedure) PSPrintf(job_.stm, "{{\n");
+    WriteContent();
+    if (settings_.inProcedure) PSPrintf(job_.stm, "} exec } exec\n");
+}
+
+void ContentWriter::WriteContent() {
     int unclosed = 0;
     const RTErrorCode error = RTTry([&] { unclosed = PDContentMachineReplay(job_.machine, this); });
     if (error && !openAtCut_) Raise(error);
@@ -28,10 +34,10 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
         WriteGlyphMetrics(code);
         if (code == op::GlyphWidth || code == op::GlyphBox) return;
     }
-    if (settings_.split != Split::None && code != op::Path) {
+    if (settings_.inProcedure && code != op::Path) {
         constexpr int kWithoutOperands = 4;
         const int operands = int(std::strlen(PDContentOperatorRow(code)->operands));
-        Spend(1 + (operands ? operands : kWithoutOperands));
+        Count(1 + (operands ? operands : kWithoutOperands));
     }
     switch (code) {
     case op::Path: return WritePath();
@@ -79,12 +85,11 @@ void ContentWriter::Instruction(PDContentMachine* machine, PDOperator code) {
     }
 }
 
-void ContentWriter::Spend(int elements) {
-    if (settings_.split == Split::None || (budget_ -= elements) >= 0) return;
-    if (nextBudget_ <= 0) Raise(settings_.split == Split::Glyph ? kErrorGlyphTooLong : kErrorFormTooLong);
-    if (settings_.split == Split::Glyph) nextBudget_--;
-    budget_ = nextBudget_;
-    PSPrintf(job_.stm, "} exec {\n");
+void ContentWriter::Count(int elements) {
+    if (!settings_.inProcedure) return;
+    const int64_t before = std::exchange(elements_, elements_ + elements);
+    if (elements_ / kProcedure == before / kProcedure) return;
+    PSPrintf(job_.stm, elements_ / kGroup == before / kGroup ? "} exec {\n" : "} exec } exec {{\n");
 }
 
 // Cuts the content off here if there is no room for `count` more graphics states.
@@ -181,7 +186,7 @@ void ContentWriter::WriteSegments(const PDPathRec* path) {
             WriteOperator(op::MoveTo);
         }
         hasPoint = true;
-        Spend(1 + 2 * segment.count);
+        Count(1 + 2 * segment.count);
         for (int i = 0; i < segment.count; i++) {
             PSWriteDoubleSpace(job_.stm, segment.points[i].h);
             PSWriteDoubleSpace(job_.stm, segment.points[i].v);
@@ -199,12 +204,12 @@ void ContentWriter::WritePainted(const PDPathRec* path, uint16_t flags) {
     const int fill = flags & kPathFill ? 1 : flags & kPathEOFill ? 2 : 0;
     const int stroke = !(flags & kPathStroke) ? 0 : flags & kPathClose ? 2 : 1;
     PSPrintf(job_.stm, "%s%s \n", clip, kOperators[fill][stroke]);
-    Spend(*clip ? 2 : 1);
+    Count(*clip ? 2 : 1);
 }
 
 void ContentWriter::WriteHairline(const PDPathRec* path, const DRWColor& color, bool closed) {
     constexpr int kElements = 10; // q hairline [c m y k] FC Q
-    Spend(kElements);
+    Count(kElements);
     PSWriteCString(job_.stm, "q hairline ");
     WriteStandIn(color, true);
     WritePainted(path, kPathStroke | (closed ? kPathClose : 0));

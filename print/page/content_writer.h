@@ -15,27 +15,28 @@ namespace print {
 
 class ContentWriter final : PDReplayer {
 public:
-    // Whether the content is a form or a glyph that must be split into short procedures, because PostScript
-    // level 1 limits their length.
-    enum class Split { None, Form, Glyph };
-
     struct Settings {
-        // Whether the content is written into a PostScript procedure, where images cannot have raw data.
+        // Whether the content is written into a PostScript procedure: that of a form, a pattern or a glyph.
+        // Images cannot have raw data there.
         bool inProcedure = false;
-        Split split = Split::None;
         float glyphWidth = 0; // in the coordinates of the glyph
         bool isGlyph = false;
     };
 
     ContentWriter(const PageJob& job, const Settings& settings) : job_(job), settings_(settings) {}
 
-    void Write(); // writes the content of the job's `machine`
+    // Writes the content of the job's `machine`. Inside a procedure, the content is written as groups of
+    // short procedures, because printers limit the length of each procedure: at level 1 to about 500
+    // elements, at level 2 to 65,535.
+    void Write();
 
 private:
-    static constexpr int kBudget = 400;
+    // The approximate number of elements in a short procedure, and in a group of short procedures.
+    static constexpr int kProcedure = 300, kGroup = 50 * kProcedure;
 
+    void WriteContent();
     void Instruction(PDContentMachine* machine, PDOperator code) override;
-    void Spend(int elements);
+    void Count(int elements); // begins a new short procedure if the current one is full
     void RequireStates(int count);
     void WriteOperator(PDOperator code); // writes the operator and ends the line
     void WritePlain(PDOperator code);    // for operators whose operands need no conversion
@@ -65,7 +66,7 @@ private:
 
     const PageJob job_;
     const Settings settings_;
-    int budget_ = kBudget, nextBudget_ = kBudget;
+    int64_t elements_ = 0; // the number of elements written so far, if `inProcedure` is set
     bool needsGlyphMetrics_ = settings_.isGlyph;
     // The number of q operators that are still open where the content is cut off, because the next operator
     // would exceed the limit for nested graphics states. Empty if the content is not cut off.

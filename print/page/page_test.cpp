@@ -224,16 +224,29 @@ TEST_F(Contents, ThatNestTooDeeplyArePrintedSoFar) {
     }
 }
 
-// A printer of level 1 has room for 500 operands, and while it reads a procedure, each element takes the room
-// of one. Ghostscript always has room for at least 800, so this test fills 300 places before the job starts.
-// Before that, it loads the font, because Ghostscript needs more room for loading.
-TEST_F(Contents, OfFormsFitThePrinter) {
-    const std::string resources = "/ExtGState << /Faint << /ca 0.4 >> /None << /ca 0 >> >> " + kTimes;
-    for (const std::string& content : {"/Faint gs " + Repeated("0 0 9 9 re f ", 200),
-                                       "/None gs BT /F 9 Tf " + Repeated("(a) Tj ", 300) + "ET"}) {
+// Checks that no procedure is too long for a printer of level 1. While such a printer reads a procedure, all
+// its elements are on the operand stack, which has room for 500. Ghostscript cannot be limited to fewer than
+// 800 operands, so this test first puts 300 operands on the stack. The font is loaded before that, because
+// loading needs more room. The print jobs for level 2 have equally short procedures, so they must pass
+// the same test.
+TEST_F(Contents, OfFormsPatternsAndGlyphsFitThePrinter) {
+    const std::string resources =
+        "/ExtGState << /Faint << /ca 0.4 >> /None << /ca 0 >> >> /XObject << /Piece 9 0 R >> " + kTimes;
+    const std::string own = "/Resources << " + resources + " >>";
+    for (const std::string& content :
+         {"/Faint gs " + Repeated("0 0 9 9 re f ", 3000),
+          "/None gs BT /F 9 Tf " + Repeated("(a) Tj ", 300) + "ET", Repeated("/Piece Do ", 50)}) {
         const TestPage page = {
-            "/X Do", "/XObject << /X 5 0 R >>", {Form("/Resources << " + resources + " >>", content)}};
-        Printed(Job(page, AtLevel(1)) + "300 { pop } repeat",
+            "/X Do /Pattern cs /P scn " + kBar + "BT /T 9 Tf (a) Tj ET",
+            "/XObject << /X 5 0 R >> /Pattern << /P 6 0 R >> /Font << /T 7 0 R >>",
+            {Form(own, content), Tile(1, content, resources),
+             "<< /Type /Font /Subtype /Type3 /FontMatrix [0.1 0 0 0.1 0 0] /FontBBox [0 0 9 9] /FirstChar 97 "
+             "/LastChar 97 /Widths [9] /Encoding << /Differences [97 /a] >> /CharProcs << /a 8 0 R >> " +
+                 own + " >>",
+             TestStream("", "9 0 d0 " + content), Form("", Repeated("0 0 9 9 re f ", 20))}};
+        for (const int level : {1, 2})
+            Printed(
+                Job(page, AtLevel(level)) + "300 { pop } repeat",
                 "/Times-Roman findfont pop 1 dict dup /MaxOpStack 500 put setuserparams 300 { 0 } repeat");
     }
 }

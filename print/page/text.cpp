@@ -103,7 +103,7 @@ void ContentWriter::WriteText(PDOperator code) {
     const bool isHidden = !state.seeThrough.ShowsLetters() && PDTextModeOf(state) == kTextFills;
     if (isHidden) {
         constexpr int kElements = 4; // this Tr, the one after the text, and their operands
-        Spend(kElements);
+        Count(kElements);
         PSPrintf(job_.stm, "%d Tr ", kTextInvisible);
     }
     if (code == op::SpacingNextLineShow) {
@@ -131,7 +131,7 @@ void ContentWriter::WriteText(PDOperator code) {
     }
     text.Finish();
     if (isHidden) PSPrintf(job_.stm, "%d Tr\n", state.renderMode);
-    Spend(elements);
+    Count(elements);
 }
 
 } // namespace print

@@ -74,8 +74,12 @@ void ContentWriter::CallForm(LumObj stream) {
     WriteConcat(job_.stm, form->matrix);
     WriteFormClip(job_.stm, stream, form->box);
     PSPrintf(job_.stm, "beginForm\n");
-    ContentWriter(job_.With(form->machine), {.inProcedure = settings_.inProcedure, .split = settings_.split})
-        .Write();
+    // If this content is written into a procedure, the content of the form becomes a part of that procedure.
+    // The length of a procedure is limited, so `elements_` counts both contents together.
+    ContentWriter content(job_.With(form->machine), {.inProcedure = settings_.inProcedure});
+    content.elements_ = elements_;
+    content.WriteContent();
+    elements_ = content.elements_;
     PSPrintf(job_.stm, "endForm grestore\n");
 }
 

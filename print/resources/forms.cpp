@@ -13,12 +13,12 @@ constexpr int kUncolored = 2;
 
 // Writes the content of a form or pattern as the body of a procedure. A form begins with the color spaces of
 // its caller, which are unknown here.
-void WriteProcedureBody(const PageJob& job, const PDCompiledRsrc& resource, ContentWriter::Split split) {
+void WriteProcedureBody(const PageJob& job, const PDCompiledRsrc& resource) {
     PDNestedRun run(*resource.machine, *job.machine, false);
     PDDrawStateInit(resource.machine);
     run.State().fillSpace = run.State().strokeSpace = {};
     job.machine->tools->work.Spend(PDWorkLimit::OfRepetition(resource.work));
-    ContentWriter(job.With(resource.machine), {.inProcedure = true, .split = split}).Write();
+    ContentWriter(job.With(resource.machine), {.inProcedure = true}).Write();
 }
 
 void AddIdentity(DictWriter& entries, LumObj stream) {
@@ -61,10 +61,9 @@ void WriteForm(const PageJob& job, LumObj stream) {
     if (LumDictKnown(stream, atom::Matrix))
         entries.Entry(atom::Matrix, [&] { WriteMatrixArray(job.stm, form->matrix); });
     entries.Entry(atom::PaintProc, [&] {
-        PSPrintf(job.stm, "{ pop save {\n");
-        WriteProcedureBody(job, *form,
-                           job.IsLevel1() ? ContentWriter::Split::Form : ContentWriter::Split::None);
-        PSPrintf(job.stm, "} exec restore } bind\n");
+        PSPrintf(job.stm, "{ pop save\n");
+        WriteProcedureBody(job, *form);
+        PSPrintf(job.stm, "restore } bind\n");
     });
     entries.End();
 }
@@ -101,7 +100,7 @@ void WritePattern(const PageJob& job, LumObj stream) {
         const bool isUncolored = pattern->paintType == kUncolored;
         PSPrintf(job.stm, "{begin\n");
         if (isUncolored) PSPrintf(job.stm, "q /sfc {} store /ssc {} store\n");
-        WriteProcedureBody(job, *pattern, ContentWriter::Split::None);
+        WriteProcedureBody(job, *pattern);
         PSWriteCString(job.stm, isUncolored ? "Q end} bind " : "end} bind ");
     });
     entries.End();
