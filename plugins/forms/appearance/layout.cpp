@@ -1,6 +1,7 @@
 #include "plugins/forms/appearance/layout.h"
 
 #include "plugins/forms/base/entries.h"
+#include "plugins/forms/base/text.h"
 #include "plugins/forms/model/fonts.h"
 
 #include <functional>
@@ -100,16 +101,16 @@ bool LinesFit(std::string_view text, const FormsFontMetrics& metrics, int64_t wi
     return text.empty();
 }
 
-// Loads the font of `appearance`. If the font size is automatic, begins with `largest`, and reduces the size
-// until `fits` returns true or the smallest size is reached.
-void UseFittingFont(FormsApBuilder& builder, FormsTextAppearance& appearance, Fixed largest,
+// Loads the font of `appearance`. An automatic font size starts at `automatic`. The size, even a fixed one,
+// is then reduced until `fits` returns true or the smallest size is reached. Without this, text that is too
+// wide would be cut off. For example, a right-aligned amount would lose its first digits.
+void UseFittingFont(FormsApBuilder& builder, FormsTextAppearance& appearance, Fixed automatic,
                     const std::function<bool()>& fits) {
+    if (appearance.size == 0) appearance.size = automatic;
     // Large text shrinks in larger steps, because each step reads all widths of the font again.
-    const Fixed step = std::max(kSizeStep, largest / 32);
-    const bool isAutomatic = appearance.size == 0;
-    if (isAutomatic) appearance.size = largest;
+    const Fixed step = std::max(kSizeStep, appearance.size / 32);
     UseFont(builder, appearance);
-    while (isAutomatic && appearance.size > kSmallestSize && !fits()) {
+    while (appearance.size > kSmallestSize && !fits()) {
         appearance.size = std::max(appearance.size - step, kSmallestSize);
         UseFont(builder, appearance);
     }
@@ -174,8 +175,12 @@ Fixed AutoCaptionSize(const FormsApBuilder& builder, Fixed border, int32_t layou
 bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text) {
     if (!appearance.Valid() || text.empty() || !appearance.fillColor.Present()) return text.empty();
-    const auto fits = [&] { return LineFits(text, builder.metrics, builder.rect.right - 2 * inset); };
+    const Fixed room = builder.rect.right - 2 * inset;
+    const std::string_view visible = WithoutBlankEnd(text);
+    const auto fits = [&] { return LineFits(visible, builder.metrics, room); };
     UseFittingFont(builder, appearance, FormsAutoFontSize(builder.rect, appearance.font, inset), fits);
+    // Blanks at the end move right-aligned text to the left. If they do not fit, they are left out.
+    if (!LineFits(text, builder.metrics, room)) text = visible;
     const Fixed baseline = (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
     Fixed x = StartOfLine(builder, inset, appearance.quadding, text);
     BeginText(builder, appearance, x, baseline);
@@ -194,8 +199,14 @@ bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, FormsText
     if (!appearance.Valid() || text.empty()) return text.empty();
     FormsApSetColor(builder, appearance.fillColor, true);
     const int64_t room = wrap ? builder.rect.right - 2 * inset : INT64_MAX;
-    UseFittingFont(builder, appearance, kUsualSize,
-                   [&] { return LinesFit(text, builder.metrics, room, builder.rect.top - 2 * inset); });
+    const bool isAutomatic = appearance.size == 0;
+    UseFittingFont(builder, appearance, kUsualSize, [&] {
+        const Fixed height = builder.rect.top - 2 * inset, lineHeight = builder.metrics.lineHeight;
+        // If a single line of a fixed size is higher than the field, it does not become smaller, because the
+        // letters themselves may still fit.
+        return LinesFit(WithoutBlankEnd(text), builder.metrics, room,
+                        isAutomatic ? height : std::max(height, lineHeight));
+    });
     FormsApLineWriter writer(builder, inset, appearance);
     int32_t left = writer.Capacity();
     for (; left > 0 && !text.empty(); left--) writer.Write(TakeLine(text, builder.metrics, room));

@@ -6,13 +6,15 @@
 
 namespace forms {
 
-// Writes one line of text, centered vertically. With an automatic font size, the text fills the height, or is
-// smaller if it would be too wide. Returns whether the whole text fits.
+// Writes one line of text, centered vertically. With an automatic font size, the text fills the height. With
+// any font size, it becomes smaller if it would be too wide. Returns whether the whole text fits.
 bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text);
-// Writes as many lines of a text as fit, from the top. CR and LF each end a line. If `wrap` is true, long
-// lines are wrapped. An automatic font size means 12 points, or less if not all lines would fit. Returns
-// whether the whole text fits.
+// Writes several lines of text, from the top. CR and LF each end a line. If `wrap` is true, long lines are
+// wrapped. An automatic font size starts at 12 points. If not all lines fit, the font size is reduced, even a
+// fixed one, down to 5 points. Lines that still do not fit are left out. There is one exception: if a text
+// with a fixed font size has a single line, and this line is too high but not too wide, it is written
+// unchanged. Returns whether the whole text fits.
 bool FormsApTextLines(FormsApBuilder& builder, bool wrap, Fixed inset, FormsTextAppearance appearance,
                       std::string_view text);
 

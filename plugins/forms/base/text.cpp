@@ -258,6 +258,10 @@ std::string WithoutSoftBreaks(const std::string& text) {
     return result;
 }
 
+std::string_view WithoutBlankEnd(std::string_view text) {
+    return text.substr(0, text.find_last_not_of(" \t\r\n") + 1);
+}
+
 std::string NumberText(Fixed number, int16_t decimals) {
     char buffer[32];
     RTHFTClientFixedToCString(number, buffer, sizeof buffer, decimals);

@@ -42,6 +42,8 @@ std::string EditedString(const std::string& string, const std::string& text);
 // Removes each line feed that follows a blank or a carriage return. After a blank, it only marks where the
 // editor has wrapped a line. Other line feeds separate words, and are kept.
 std::string WithoutSoftBreaks(const std::string& text);
+// Returns `text` without the blanks and empty lines at its end.
+std::string_view WithoutBlankEnd(std::string_view text);
 
 // These functions write a number or a name in the syntax of content streams, such as "0.5" or "/Helv".
 std::string NumberText(Fixed number, int16_t decimals = 4);

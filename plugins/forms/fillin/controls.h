@@ -21,8 +21,9 @@ void PlaceControl(HWND control, const UIRect& frame); // relative to the top lef
 
 // Converts a font size from pixels to points. The environment variable VELX_FONTADJUST sets the factor.
 int32_t FormsAdjustFontSize(int32_t size);
-// Returns the font size, in page units, for the controls in which the user fills in a field. An automatic
-// size is not reduced to fit the text while the user types, only after the user has left the field.
+// Returns the font size, in page units, for the controls in which the user fills in a field. This size does
+// not depend on the text. Only after the user has left the field, the text is drawn smaller if it does not
+// fit.
 Fixed ShownFontSize(const FormsWidgetProps& properties, bool oneLine);
 void SetControlFont(HWND control, RTAtom font, int32_t pixels);
 void SetControlColors(HWND control, const FormsWidgetProps& properties);

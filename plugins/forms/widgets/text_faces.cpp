@@ -81,8 +81,8 @@ private:
 
 bool WriteText(TextFace& face, std::string text, bool multiLine) {
     if (multiLine) text = WithoutSoftBreaks(text);
-    // Removes blanks and empty lines at the end, because they would make a text of automatic size smaller.
-    if (face.appearance.size == 0) text.resize(text.find_last_not_of(" \t\r\n") + 1);
+    // Blanks at the end count for the alignment of a text only if its font size is fixed.
+    if (face.appearance.size == 0) text.resize(WithoutBlankEnd(text).size());
     return multiLine ? FormsApTextLines(face.section, true, face.inset, face.appearance, text)
                      : FormsApTextLine(face.section, face.inset, face.appearance, text);
 }
