@@ -45,6 +45,7 @@ inline constexpr uint32_t kFieldPushButton = 0x10000;
 inline constexpr uint32_t kFieldCombo = 0x20000;
 inline constexpr uint32_t kFieldEdit = 0x40000;
 inline constexpr uint32_t kFieldSort = 0x80000;
+inline constexpr uint32_t kFieldComb = 0x1000000; // one box for each of the MaxLen characters
 
 // The events at which hooks run, each with the members of FormsEvent that are set in addition to `doc`.
 enum FormsHookIndex : int32_t {

@@ -65,6 +65,16 @@ void FormsApRectBorder(FormsApBuilder& builder, const FormsBorder& border, const
     }
 }
 
+void FormsApDividers(FormsApBuilder& builder, const FormsBorder& border, const FormsColor& color,
+                     int32_t count) {
+    if (count < 2 || !SetPen(builder, border, color)) return;
+    for (int32_t i = 1; i < count; i++) {
+        const Fixed x = Fixed(int64_t(builder.rect.right) * i / count);
+        FormsApEmit(builder, "%f 0 m %f %f l", {x, x, builder.rect.top});
+    }
+    FormsApEmit(builder, "S");
+}
+
 void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,
                         bool pressed) {
     const Fixed x = builder.rect.right / 2, y = builder.rect.top / 2, radius = std::min(x, y);

@@ -67,6 +67,9 @@ void FormsApRectBorder(FormsApBuilder& builder, const FormsBorder& border, const
                        bool pressed);
 void FormsApRoundBorder(FormsApBuilder& builder, const FormsBorder& border, const WidgetColors& colors,
                         bool pressed);
+// Draws the lines that divide the builder's rectangle into `count` boxes of equal width.
+void FormsApDividers(FormsApBuilder& builder, const FormsBorder& border, const FormsColor& color,
+                     int32_t count);
 
 // Creates a form XObject from the content of `builder`. Returns null if there is no content, or on failure.
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder);

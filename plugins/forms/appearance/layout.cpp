@@ -116,6 +116,11 @@ void UseFittingFont(FormsApBuilder& builder, FormsTextAppearance& appearance, Fi
     }
 }
 
+// Returns the height of the baseline of a single line, which is centered vertically.
+Fixed CenteredBaseline(const FormsApBuilder& builder) {
+    return (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
+}
+
 struct Size {
     Fixed width, height;
 };
@@ -181,14 +186,41 @@ bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance a
     UseFittingFont(builder, appearance, FormsAutoFontSize(builder.rect, appearance.font, inset), fits);
     // Blanks at the end move right-aligned text to the left. If they do not fit, they are left out.
     if (!LineFits(text, builder.metrics, room)) text = visible;
-    const Fixed baseline = (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
     Fixed x = StartOfLine(builder, inset, appearance.quadding, text);
-    BeginText(builder, appearance, x, baseline);
+    BeginText(builder, appearance, x, CenteredBaseline(builder));
     // The end of a very long text is left out, because its coordinates would overflow.
     for (size_t at = 0; at < text.size() && x < kFarthest; at += kCharactersInOneString) {
         const std::string_view part = text.substr(at, kCharactersInOneString);
         FormsApEmit(builder, "%s Tj", {Coded(builder, part)});
         x += FormsTextWidth(builder.metrics, part);
+    }
+    FormsApEmit(builder, "ET");
+    return fits();
+}
+
+bool FormsApTextInBoxes(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
+                        std::string_view text, int32_t count) {
+    if (!appearance.Valid() || text.empty() || !appearance.fillColor.Present()) return text.empty();
+    const int64_t width = builder.rect.right;
+    // A character must not touch the lines on both sides of its box. These lines are at most `inset` wide,
+    // and half of each line is inside the box.
+    const auto fits = [&] {
+        return std::ranges::all_of(
+            text, [&](uint8_t code) { return builder.metrics.widths[code] <= width / count - inset; });
+    };
+    UseFittingFont(builder, appearance, FormsAutoFontSize(builder.rect, appearance.font, inset), fits);
+    const int32_t unused = count - int32_t(text.size());
+    int32_t box = 0;
+    if (appearance.quadding == kQuadCenter) box = unused / 2;
+    if (appearance.quadding == kQuadRight) box = unused;
+    BeginText(builder, appearance, 0, CenteredBaseline(builder));
+    Fixed last = 0;
+    for (const char code : text) {
+        const Fixed middle = Fixed(width * (2 * box + 1) / (2 * count));
+        const Fixed x = middle - builder.metrics.widths[uint8_t(code)] / 2;
+        FormsApEmit(builder, "%f 0 Td %s Tj", {FixedAdd(x, -last), Coded(builder, {&code, 1})});
+        last = x;
+        box++;
     }
     FormsApEmit(builder, "ET");
     return fits();

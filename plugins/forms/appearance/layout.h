@@ -10,6 +10,12 @@ namespace forms {
 // any font size, it becomes smaller if it would be too wide. Returns whether the whole text fits.
 bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text);
+// Writes one line of text into `count` boxes of equal width, with one character in the middle of each. Boxes
+// before centered or right-aligned text stay empty. If a character would be too wide for its box, the whole
+// text becomes smaller. There must be a box for each character. Returns whether each character fits into its
+// box.
+bool FormsApTextInBoxes(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
+                        std::string_view text, int32_t count);
 // Writes several lines of text, from the top. CR and LF each end a line. If `wrap` is true, long lines are
 // wrapped. An automatic font size starts at 12 points. If not all lines fit, the font size is reduced, even a
 // fixed one, down to 5 points. Lines that still do not fit are left out. There is one exception: if a text

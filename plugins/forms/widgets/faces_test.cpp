@@ -19,6 +19,7 @@ const std::string kText = "/FT /Tx" + kWidget;
 
 TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
     const std::string colors = " /MK << /BC [1 0 0] /BG [.5 .5 .5] >> ", courier = " /DA (/Cour 10 Tf) ";
+    const std::string comb = "/FT /Tx /Ff 16777216 /MK << /BC [0] >>" + courier;
     const std::string icon = "/FT /Btn /Ff 65536" + courier + "/MK << /CA (ab) /I 20 0 R /TP ";
     const std::string list = "/FT /Ch /Opt [(0) (1) (2) (3) (4) (5) (6) (7) (8) (9)] /DA (/Helv 6 Tf) ";
     const std::pair<std::string, const char*> cases[] = {
@@ -52,6 +53,14 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
         {"/FT /Tx /V (1,250,000,000.00  ) /Q 2" + courier, "1 0 0 1 2.99"},
         {"/FT /Tx /V (1,250,000,000,000.00) /Q 2" + courier, "/Cour 8 Tf"},
         {"/FT /Tx /Ff 4096 /V (a\\rb\\rc)" + courier, "/Cour 5.5 Tf"},
+        {comb + "/MaxLen 16 /V (12)",
+         "/Cour 8.5 Tf 0 g  1 0 0 1 0 6.8508 Tm 0.575 0 Td (1) Tj 6.25 0 Td (2) Tj ET"},
+        {comb + "/MaxLen 4 /V (12) /Q 2", "Tm 59.5 0 Td (1) Tj 25 0 Td (2) Tj ET"},
+        {comb + "/MaxLen 4 /V (12) /Q 1", "Tm 34.5 0 Td (1) Tj 25 0 Td (2) Tj ET"},
+        {comb + "/MaxLen 2 /V (123)",
+         "re s /Tx BMC q 1 1 98 18 re W n BT /Cour 10 Tf 0 g  1 0 0 1 1 6.295 Tm (123) Tj"},
+        {comb + "/MaxLen 999 /V (123)", "Tm (123) Tj"},
+        {comb + "/MaxLen 4", "1 w 25 0 m 25 20 l 50 0 m 50 20 l 75 0 m 75 20 l S /Tx BMC EMC"},
         {"/FT /Tx /V (x) /MK << /R 90 >>", "q 1 1 18 98 re W n"},
         {"/FT /Tx /Ff 4096 /V (aaaaaaaaaaaaaaaaaaaa \\nbbbbbbbbbbb cc) /DA (/Cour 5 Tf)",
          "aa bbbbbbbbbbb) Tj 0 -5.2"},

@@ -23,12 +23,23 @@ LumObj NormalStream(LumObj annot) {
     return IsStream(normal) ? normal : LumObj();
 }
 
+// Returns the number of boxes if `field` is a text field with a box for each character, otherwise 0. Also
+// returns 0 if MaxLen is so large that digits would overlap.
+int32_t CountBoxes(FormField* field, Fixed width) {
+    constexpr Fixed kNarrowest = IntToFixed(3);
+    if (!field || field->type != names::Tx) return 0;
+    const uint32_t kind = field->fieldFlags & (kFieldComb | kFieldMultiLine | kFieldPassword);
+    const int32_t count = kind == kFieldComb ? FormsGetMaxLen(field) : 0;
+    return count <= width / kNarrowest ? count : 0;
+}
+
 class TextFace {
 public:
     explicit TextFace(LumObj widget)
         : annot(widget), field(FormsFieldFromAnnot(widget)), border(FormsGetBorder(widget)),
           inset(border.Inset()), appearance(UsableTextAppearance(field)),
-          section(FormsApNew(FormsGetDesignRect(widget), FormsGetRotation(widget))) {
+          section(FormsApNew(FormsGetDesignRect(widget), FormsGetRotation(widget))),
+          boxes(CountBoxes(field, section.rect.right)) {
         section.resources = FormsGetAttribute(field, kAttributeResources);
     }
 
@@ -64,14 +75,18 @@ public:
     const Fixed inset;
     const FormsTextAppearance appearance;
     FormsApBuilder section;
+    int32_t boxes; // the number of boxes with one character in each; 0 if the text has no boxes
 
 private:
     LumObj OnBackground(LumObj characteristics) const {
         FormsApBuilder whole = {.rect = section.rect, .rotation = section.rotation};
-        if (IsDict(characteristics))
-            FormsApRectBorder(whole, border, FormsGetWidgetColors(annot), false);
-        else
+        if (IsDict(characteristics)) {
+            const WidgetColors colors = FormsGetWidgetColors(annot);
+            FormsApRectBorder(whole, border, colors, false);
+            FormsApDividers(whole, border, colors.border, boxes);
+        } else {
             whole = FormsApNew(FormsGetDesignRect(annot), 0);
+        }
         whole.characteristics = characteristics;
         if (section.text.empty() && !whole.text.empty()) FormsApEmit(whole, "%n BMC EMC", {names::Tx});
         FormsApAppend(whole, section);
@@ -80,6 +95,11 @@ private:
 };
 
 bool WriteText(TextFace& face, std::string text, bool multiLine) {
+    // If there are more characters than boxes, the boxes are left out, because their lines would go through
+    // the text.
+    if (text.size() > size_t(face.boxes)) face.boxes = 0;
+    if (face.boxes > 0)
+        return FormsApTextInBoxes(face.section, face.inset, face.appearance, text, face.boxes);
     if (multiLine) text = WithoutSoftBreaks(text);
     // Blanks at the end count for the alignment of a text only if its font size is fixed.
     if (face.appearance.size == 0) text.resize(WithoutBlankEnd(text).size());
