@@ -44,6 +44,7 @@ enum TextId : int {
     kTextTheDocument = 16711,
     kTextBuiltInFontManager = 16712,
     kTextCopyCommand = 16713,
+    kTextCopyGhostscriptCommand = 16714,
     kTextDocumentLibraryVersion = 16727,
 
     kTextIsProtected = 18200,

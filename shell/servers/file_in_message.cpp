@@ -142,6 +142,7 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     const bool isForGhostscript = lastLine.starts_with(kGhostscript);
     *hasCommand = isForGhostscript || lastLine.starts_with(kQpdf);
     if (!*hasCommand) return message;
+    const std::string hint = "\n\n" + Text(isForGhostscript ? kTextCopyGhostscriptCommand : kTextCopyCommand);
     struct Names {
         std::string original, copy;
     };
@@ -154,7 +155,7 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     // unknown, these names stay in the command, and the user must replace them.
     if (path.empty() || !platform::AskDrive(path, findNames, platform::Patience::Seconds) ||
         names->original.empty())
-        return message + "\n\n" + Text(kTextCopyCommand);
+        return message + hint;
 
     std::string copy = names->copy, command;
     if (isForGhostscript) UILReplaceAll(&copy, "%", "%%"); // Ghostscript replaces %d by a number
@@ -166,7 +167,7 @@ std::string WithFileNames(std::string message, UIDoc* document, bool* hasCommand
     }
     std::fprintf(stderr, "%s\n", platform::TerminalText(platform::ShownUtf8(command)).c_str());
     message.replace(message.size() - lastLine.size(), lastLine.size(), command);
-    return message + "\n\n" + Text(kTextCopyCommand);
+    return message + hint;
 }
 
 void NoteOpenedFiles() {
