@@ -76,8 +76,12 @@ private:
         Resource it = resources_.contains(request.path) ? resources_[request.path]
                                                         : Resource{.status = "404 Not Found"};
         if (!request.range.empty()) it.stallsAt = it.endsAt = SIZE_MAX;
-        if (it.stallsAt != SIZE_MAX) stalled_.push_back(client);
-        lock.unlock();
+        // A connection that will stall keeps the lock while the data is being sent. Without the lock,
+        // EndStalled could close the connection too early.
+        if (it.stallsAt == SIZE_MAX)
+            lock.unlock();
+        else
+            stalled_.push_back(client);
         if (size_t first, last;
             it.servesRanges && std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2) {
             it.status = last < it.body.size() ? "206 Partial Content" : "416 Range Not Satisfiable";
