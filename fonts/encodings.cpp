@@ -43,17 +43,25 @@ struct Encoding {
 };
 std::unique_ptr<Encoding> encodings[resource::ExpertEncoding + 1];
 
+// The list of glyph names. An empty line divides it into two parts: the usual names, and the rare ones in the
+// order of their bytes. Hashing the rare names would take longer than reading a small document.
 struct GlyphList {
     ResourceText text; // the names below point to this text
     std::unordered_map<std::string_view, uint32_t> unicodes;
     std::unordered_map<uint32_t, const char*> names;
+    std::string_view rare; // lines with a name and its hexadecimal Unicode value
 };
 
 const GlyphList& Glyphs() {
     static const GlyphList list = [] {
-        GlyphList glyphs = {LoadText(resource::GlyphNames), {}, {}};
+        GlyphList glyphs = {LoadText(resource::GlyphNames), {}, {}, {}};
+        char* usual = glyphs.text.get();
+        if (char* end = usual ? std::strstr(usual, "\n\n") : nullptr) {
+            *end = 0;
+            glyphs.rare = end + 2;
+        }
         char* rest = nullptr;
-        for (char* name = glyphs.text ? strtok_r(glyphs.text.get(), " \n", &rest) : nullptr; name;
+        for (char* name = usual ? strtok_r(usual, " \n", &rest) : nullptr; name;
              name = strtok_r(nullptr, " \n", &rest)) {
             const char* value = strtok_r(nullptr, " \n", &rest);
             if (!value) break;
@@ -64,6 +72,20 @@ const GlyphList& Glyphs() {
         return glyphs;
     }();
     return list;
+}
+
+// Returns the Unicode value of a name in the list, or 0 if the list does not have this name.
+uint32_t FindInList(std::string_view name) {
+    const GlyphList& glyphs = Glyphs();
+    if (auto found = glyphs.unicodes.find(name); found != glyphs.unicodes.end()) return found->second;
+    for (std::string_view lines = glyphs.rare; !lines.empty();) {
+        const size_t start = lines.rfind('\n', lines.size() / 2) + 1; // 0 in the first line
+        const size_t end = lines.find('\n', start), space = lines.find(' ', start);
+        const int order = name.compare(lines.substr(start, space - start));
+        if (order == 0) return uint32_t(std::strtoul(lines.data() + space, nullptr, 16));
+        lines = order < 0 ? lines.substr(0, start) : lines.substr(end + 1);
+    }
+    return 0;
 }
 
 // Returns the hexadecimal number that follows the prefix of a glyph name, for example 0x20AC for "uni20AC".
@@ -135,11 +157,10 @@ RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost) {
 
 uint32_t PDUnicodeOfGlyphName(const char* name) {
     std::string_view text = name;
-    const GlyphList& glyphs = Glyphs();
-    if (auto found = glyphs.unicodes.find(text); found != glyphs.unicodes.end()) return found->second;
+    if (const uint32_t found = FindInList(text)) return found;
     if (size_t end = text.find_first_of("._"); end != text.npos && end > 0) {
         text = text.substr(0, end);
-        if (auto found = glyphs.unicodes.find(text); found != glyphs.unicodes.end()) return found->second;
+        if (const uint32_t found = FindInList(text)) return found;
     }
     if (text.starts_with("uni")) return HexName(text, 3, 4, 4);
     if (text.starts_with("u")) return HexName(text, 1, 4, 6);

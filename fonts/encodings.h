@@ -30,5 +30,6 @@ RTBool PDFontHostTablesInit(int16_t* toHost, int16_t* fromHost);
 // Returns the Unicode value of a glyph name, or 0 if it is unknown. Names such as "uni20AC", "u1F600" and
 // "A.swash" are known, too. Of a ligature such as "f_i", only the first part counts.
 uint32_t PDUnicodeOfGlyphName(const char* name);
-// Returns the glyph name of a Unicode value, or null if there is none.
+// Returns the usual glyph name of a Unicode value. Returns null if the character has only a rare name or
+// none.
 const char* PDGlyphNameOfUnicode(uint32_t unicode);

@@ -5,6 +5,8 @@
 #include "fonts/cmap/code_decoder.h"
 
 #include <cstring>
+#include <memory>
+#include <sstream>
 
 namespace {
 
@@ -144,14 +146,30 @@ TEST_F(DocumentFonts, OfManyCharactersKnowTheirWidths) {
     EXPECT_EQ(all, "-900 50 800 -500 250 700 -400 1 2 ");
 }
 
+TEST(GlyphNames, AreAllFound) {
+    int32_t size = 0;
+    const std::unique_ptr<void, decltype(&RTFreeResourceData)> list(
+        RTLoadOwnResourceData(resource::GlyphNames, &size), RTFreeResourceData);
+    ASSERT_TRUE(list);
+    std::istringstream lines(static_cast<const char*>(list.get()));
+    int count = 0;
+    std::string name;
+    for (uint32_t unicode; lines >> name >> std::hex >> unicode; count++)
+        EXPECT_EQ(PDUnicodeOfGlyphName(name.c_str()), unicode) << name;
+    EXPECT_GT(count, 3000);
+    for (const char* unknown : {"", "!", "AEmacro", "Euroo", "zzz"})
+        EXPECT_EQ(PDUnicodeOfGlyphName(unknown), 0u) << unknown;
+}
+
 TEST_F(DocumentFonts, TellTheirText) {
-    const LumObj simple =
-        Parse("<< /Subtype /Type1 /Encoding << /Differences [1 /fi /uni0416 /Alpha.swash /g17] >> >>");
+    const LumObj simple = Parse(
+        "<< /Subtype /Type1 /Encoding << /Differences [1 /fi /uni0416 /Alpha.swash /g17 /uhorntilde] >> >>");
     PDFont* font = Font(simple);
     EXPECT_EQ(Unicode(font, "\1"), u"\uFB01");
     EXPECT_EQ(Unicode(font, "\2"), u"\u0416");
     EXPECT_EQ(Unicode(font, "\3"), u"\u0391");
     EXPECT_EQ(Unicode(font, "\4"), u"");
+    EXPECT_EQ(Unicode(font, "\5"), u"\u1EEF"); // Vietnamese
 
     font = Font("/Subtype /Type1 /BaseFont /ZapfDingbats");
     EXPECT_EQ(Unicode(font, "4"), u"\u2714");
