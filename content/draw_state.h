@@ -21,6 +21,7 @@ struct PDDrawState {
     Rect16 clipBox = {};      // a box around the clip; elements outside it are not drawn
     Rect16 clipBounds = {};   // like clipBox, but not limited to the `area` of PDContentMachineRun
     uint16_t noCullDepth = 0; // if it isn't 0, elements outside clipBox are drawn, too
+    bool inGlyph = false;     // whether a glyph of a Type 3 font is being drawn
 
     // --- Text ---
     DoubleMatrix textLineMatrix;            // the text matrix at the start of the line

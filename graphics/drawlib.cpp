@@ -259,23 +259,27 @@ void DRWClosePath(DRWPort* port) {
     Try(port, [&] { port->path.Close(); });
 }
 
-static void Fill(DRWPort* port, FillRule rule) {
+static void Fill(DRWPort* port, FillRule rule, bool isFine) {
     Try(port, [&] {
         Path& path = port->path;
         AtEnd clear([&] { path.Clear(); });
         if (path.steps.size() < 2) return;
         Drawing drawing(*port);
-        Rectangle rectangle;
-        if (path.IsRectangle(&rectangle)) return drawing.Fill(rectangle.Aligned());
-        path.AlignRectangles(rule);
+        if (!isFine || !drawing.IsSmooth()) {
+            Rectangle rectangle;
+            if (path.IsRectangle(&rectangle)) return drawing.Fill(rectangle.Aligned());
+            path.AlignRectangles(rule);
+        }
         if (drawing.Reaches(path.Bounds()))
             port->scanner.Scan(drawing.Area(), rule, drawing.Sink(),
                                [&](Scanner& lines) { path.AddLines(lines); });
     });
 }
 
-void DRWFill(DRWPort* port) { Fill(port, FillRule::NonZero); }
-void DRWEOFill(DRWPort* port) { Fill(port, FillRule::EvenOdd); }
+void DRWFill(DRWPort* port) { Fill(port, FillRule::NonZero, false); }
+void DRWEOFill(DRWPort* port) { Fill(port, FillRule::EvenOdd, false); }
+void DRWFillFine(DRWPort* port) { Fill(port, FillRule::NonZero, true); }
+void DRWEOFillFine(DRWPort* port) { Fill(port, FillRule::EvenOdd, true); }
 
 static void Stroke(DRWPort* port, double thinnest) {
     Try(port, [&] {

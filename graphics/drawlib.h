@@ -280,6 +280,10 @@ inline void DRWCurveToV(DRWPort* port, const FixedPoint* p2, const FixedPoint* p
 // Functions with EO in their name use the even-odd rule, DRWFill and DRWClip the non-zero rule.
 VELX_API void DRWFill(DRWPort* port);
 VELX_API void DRWEOFill(DRWPort* port);
+// These functions fill the path like DRWFill and DRWEOFill, but do not round rectangles to whole pixels. On
+// ports without anti-aliasing, thin rectangles could vanish, so they are rounded there.
+VELX_API void DRWFillFine(DRWPort* port);
+VELX_API void DRWEOFillFine(DRWPort* port);
 VELX_API void DRWStroke(DRWPort* port);
 // Strokes the path like DRWStroke, but draws thin lines with their own width instead of a whole pixel, so
 // that they look paler. The width is at least `thinnest` pixels. On ports without anti-aliasing, such lines

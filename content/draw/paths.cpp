@@ -149,9 +149,13 @@ void Fill(PDContentMachine* machine, const PDPathRec* path) {
     PDDrawFlushErase(machine);
     const bool isFaint = machine->State().seeThrough.Shapes() == PDSeeThrough::Paint::Hairline;
     PDDrawSetFillColor(machine, isFaint ? kLeastOpacity : 0);
-    if (PDDrawFastFillRect(machine, path)) return;
+    // The letters of a Type 3 font must be equally bold. If rectangles such as l were rounded to whole
+    // pixels, they could be twice as thick as the other letters.
+    const bool isGlyph = machine->State().inGlyph;
+    if (!isGlyph && PDDrawFastFillRect(machine, path)) return;
     PDDrawReplayPath(machine, path);
-    const auto fill = path->flags & kPathFill ? DRWFill : DRWEOFill;
+    const auto fill =
+        path->flags & kPathFill ? (isGlyph ? DRWFillFine : DRWFill) : (isGlyph ? DRWEOFillFine : DRWEOFill);
     fill(machine->port);
 }
 

@@ -229,6 +229,21 @@ TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {
     for (auto& one : kCases) EXPECT_EQ(PictureOf(one.text, {Type3(one.glyphs)}), one.picture) << one.what;
 }
 
+// Letters such as l are often plain rectangles. They must not look bolder than the others. But the lines of a
+// table are whole pixels wide, even if they follow a text object that the page has not ended.
+TEST_F(DrawnText, RectanglesInType3FontsHaveTheirOwnWidth) {
+    for (const std::string start : {"5", "5.3", "5.7"}) {
+        const auto widthOf = [&](const std::string& contents) {
+            PictureOf(contents, {Type3({"10 0 d0 0 0 1.2 20 re f"})});
+            double ink = 0;
+            for (int x = 0; x < 60; x++) ink += 1 - double(port->At(x, 20) & 0xFF) / 255;
+            return ink;
+        };
+        EXPECT_NEAR(widthOf("BT /F 10 Tf " + start + " 5 Td (a) Tj ET"), 1.2, 0.05) << start;
+        EXPECT_EQ(widthOf("BT BT " + start + " 5 1.2 20 re f"), 2) << start;
+    }
+}
+
 TEST_F(DrawnText, GlyphsOfType3FontsCanShowOthersOfTheirFont) {
     SetPort(12, 3);
     const std::string square = "0 0 10 10 re f", showA = " BT /F 10 Tf 10 0 Td (a) Tj ET",

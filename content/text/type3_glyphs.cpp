@@ -41,6 +41,7 @@ void RunGlyph(PDContentMachine* machine, const PDType3Rec& rec, const PDType3Rec
     PDDrawState& state = run.State();
     state.ctm = state.ctm.After(matrix.outer).After(matrix.inner);
     state.noCullDepth++;
+    state.inGlyph = true;
     // Shapes and images in the glyph are drawn solid, even if the text is mostly transparent. Otherwise they
     // would be drawn as outlines (PDSeeThrough), and the text would be unreadable. This does not apply to
     // invisible text.
