@@ -5,10 +5,12 @@
 
 namespace {
 
-// Transforms an outline from thousandths of an em to the caller's coordinates, and passes it on.
+// Transforms an outline to the caller's coordinates, and passes it on. `matrix` maps ems to these
+// coordinates, and an em has `units` units of the outline.
 class Placed final : public FEPathProcs {
 public:
-    Placed(const FixedMatrix& matrix, FEPathProcs& path) : matrix_(matrix), path_(path) {}
+    Placed(const FixedMatrix& matrix, int units, FEPathProcs& path)
+        : matrix_(matrix), units_(units), path_(path) {}
 
     void Begin() override { path_.Begin(); }
     void MoveTo(FixedPoint to) override { path_.MoveTo(Place(to)); }
@@ -21,15 +23,15 @@ public:
 
 private:
     FixedPoint Place(FixedPoint p) const {
-        auto sum = [](int64_t a, Fixed x, int64_t b, Fixed y, Fixed moved) {
-            return fixed_detail::Saturate((a * x + b * y) / (int64_t(FSFontProgram::kUnits) * kFixedOne) +
-                                          moved);
+        auto sum = [&](int64_t a, Fixed x, int64_t b, Fixed y, Fixed moved) {
+            return fixed_detail::Saturate((a * x + b * y) / (int64_t(units_) * kFixedOne) + moved);
         };
         return {sum(matrix_.a, p.h, matrix_.c, p.v, matrix_.h),
                 sum(matrix_.b, p.h, matrix_.d, p.v, matrix_.v)};
     }
 
     const FixedMatrix matrix_;
+    const int units_;
     FEPathProcs& path_;
 };
 
@@ -41,6 +43,7 @@ bool FSGlyphOutline(PDFont* font, const uint8_t* codes, int32_t length, const Fi
     if (!ref || length <= 0) return false;
     const FSFontRef::Glyph glyph = ref->Find(PDFontGetEncoding(font).decoder->Decode(codes, length));
     if (glyph.number == FSFontRef::Glyph::kNone) return false;
-    Placed placed(ref->MatrixFor(glyph, matrix), path);
-    return ref->Program(glyph).Outline(glyph.number, placed);
+    const FSFontProgram& program = ref->Program(glyph);
+    Placed placed(ref->MatrixFor(glyph, matrix), program.Units(), path);
+    return program.Outline(glyph.number, placed);
 }

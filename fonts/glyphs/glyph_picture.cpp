@@ -138,7 +138,7 @@ void GetEdges(const FSGlyphRequest& request, Edges* edges) {
     }
     static FSPolygon polygon; // their memory is reused
     static FEGlyphBitmap row;
-    polygon.Start(request.matrix, FSFontProgram::kUnits);
+    polygon.Start(request.matrix, request.program.Units());
     edges->clear();
     if (!request.program.Outline(request.glyph, polygon)) return;
     edges->assign(polygon.Edges().begin(), polygon.Edges().end());

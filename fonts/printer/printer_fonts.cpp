@@ -20,7 +20,7 @@ namespace {
 using Bytes = std::vector<uint8_t, RTAllocator<uint8_t>>;
 using type1::NumberText;
 
-constexpr int kUnits = FSFontProgram::kUnits;
+constexpr int kUnits = 1000; // per em, in the font for the printer
 
 // --- Where the hints come from -----------------------------------------------------------------
 
@@ -123,7 +123,9 @@ public:
         const FSFontRef::Glyph glyph = Find(PDFontGetEncoding(font_).decoder->Decode(text, length));
         const FSFontProgram* program =
             glyph.number == FSFontRef::Glyph::kNone ? nullptr : &ref_->Program(glyph);
-        FixedMatrix matrix = program ? ref_->MatrixFor(glyph, kIdentity) : kIdentity;
+        const Fixed unit = IntToFixed(program ? kUnits / program->Units() : 1); // one unit of the outline
+        FixedMatrix matrix = {unit, 0, 0, unit, 0, 0};
+        if (program) matrix = ref_->MatrixFor(glyph, matrix);
 
         const PDFontWidths& widths = *PDFontGetWidthObj(font_);
         if (isVertical_) {

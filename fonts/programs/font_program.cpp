@@ -44,15 +44,22 @@ FEGlyph FSFontProgram::Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& 
     return wanted;
 }
 
+// Outlines are built at a size of Units() pixels per em. The engine cannot enlarge the glyphs of a font with
+// very few units per em, such as 64, to 1000 pixels.
+int FSFontProgram::Units() const {
+    constexpr Fixed kFewUnits = 70 * kFixedOne;
+    return !rec_->dicts.empty() && FEMatrixUnitScale(rec_->dicts[0].fontMatrix) < kFewUnits ? 250 : 1000;
+}
+
 // Calls `build` for a glyph at a size at which one unit of the outline is one pixel.
 template <class Build> bool FSFontProgram::AtUnits(int glyph, Build build) const {
-    constexpr FixedMatrix kMatrix = {kUnits * kFixedOne, 0, 0, kUnits * kFixedOne, 0, 0};
+    const FixedMatrix matrix = {Units() * kFixedOne, 0, 0, Units() * kFixedOne, 0, 0};
     constexpr int kKey = 1; // a number that text masks do not use in their keys
-    const FEMatrixKey key = {kMatrix.a, 0, 0, kMatrix.d, CacheKey(), kKey, 0};
+    const FEMatrixKey key = {matrix.a, 0, 0, matrix.d, CacheKey(), kKey, 0};
     FEMatrixEntry* at = FEMatrixCacheLookup(int(rec_->dicts.size()), key, *engine_);
     if (!at) return false;
     const AtExit release([&] { at->useCount--; });
-    return build(*at, Prepare(*at, glyph, kMatrix)) == kFEDone;
+    return build(*at, Prepare(*at, glyph, matrix)) == kFEDone;
 }
 
 Fixed FSFontProgram::Advance(int glyph) const {
@@ -60,7 +67,7 @@ Fixed FSFontProgram::Advance(int glyph) const {
     const bool known = AtUnits(glyph, [&](FEMatrixEntry& at, const FEGlyph& wanted) {
         return FEBuildCharPathT1(at, *engine_, wanted, &metrics);
     });
-    return known ? metrics.deviceWidth.h / kUnits : 0;
+    return known ? metrics.deviceWidth.h / Units() : 0;
 }
 
 bool FSFontProgram::Outline(int glyph, FEPathProcs& path) const {

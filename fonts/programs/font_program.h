@@ -49,10 +49,10 @@ public:
     virtual FEGlyph Prepare(FEMatrixEntry& at, int glyph, const FixedMatrix& matrix) const;
 
     Fixed Advance(int glyph) const; // the advance width in ems, or 0 if the glyph is damaged
-    // Passes the outline of a glyph to `path`. An em has kUnits units, and the y axis points up. Returns
+    // Passes the outline of a glyph to `path`. An em has Units() units, and the y axis points up. Returns
     // false if the glyph is damaged.
-    static constexpr int kUnits = 1000;
     bool Outline(int glyph, FEPathProcs& path) const;
+    int Units() const;
     bool CanDraw(int glyph) const; // whether the glyph can be drawn, because its data is valid
 
     // These functions return the number of a glyph, or kNoGlyph if there is none. In a CID-keyed font, the

@@ -2,6 +2,7 @@
 #include "fonts/programs/font_program.h"
 
 #include "fontengine/caches.h"
+#include "fonts/programs/test_type1.h"
 
 #include <algorithm>
 #include <fstream>
@@ -138,6 +139,24 @@ TEST_F(Glyphs, AreTheSameInBothFormats) {
         compact.erase(".notdef");
         EXPECT_TRUE(type1 == compact) << name;
     }
+}
+
+TEST_F(Glyphs, CanHaveFewUnitsPerEm) {
+    const Parts parts =
+        MakeType1("/FontMatrix [0.015625 0 0 0.015625 0 0] def /Encoding StandardEncoding def", "",
+                  {{"A", "0 64 hsbw 8 vmoveto 32 hlineto 40 vlineto -32 hlineto closepath endchar"}});
+    const FSProgramPtr font = Load(parts.clear + Encrypt(parts.secret, 55665));
+    const int glyph = font->ByName("A");
+    struct Top final : FEPathProcs {
+        void MoveTo(FixedPoint) override {}
+        void LineTo(FixedPoint p) override { top = std::max(top, p.v); }
+        void CurveTo(FixedPoint, FixedPoint, FixedPoint, FixedPoint) override {}
+        void Close() override {}
+        Fixed top = 0;
+    } path;
+    EXPECT_TRUE(font->Outline(glyph, path));
+    EXPECT_EQ(path.top / font->Units(), 3 * kFixedOne / 4);
+    EXPECT_EQ(font->Advance(glyph), kFixedOne);
 }
 
 // A damaged font can be refused, or lack some glyphs, but nothing may crash.
