@@ -75,7 +75,7 @@ private:
             if (element.kind == PDOperandKind::String) {
                 AddString(uint16_t(element.value));
             } else {
-                AddNumber(element.value);
+                PSWriteDoubleSpace(stm_.get(), element.Number());
             }
         }
         PSWriteCString(stm_.get(), "] ");

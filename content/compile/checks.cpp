@@ -8,7 +8,6 @@
 #include <cstring>
 #include <span>
 #include <utility>
-#include <vector>
 
 namespace {
 
@@ -68,21 +67,6 @@ std::span<PDOperand> ColorOperands(PDContentMachine* machine, int count) {
 bool IsString(const PDOperand& operand) { return operand.kind == PDOperandKind::String; }
 bool IsLarge(const PDOperand& operand) {
     return operand.kind == PDOperandKind::Integer && std::abs(int64_t(operand.value)) > kLargestInteger;
-}
-
-// Splits each number that is too large for 16.16 into several smaller ones. A TJ array can have such numbers,
-// for example before a page number.
-std::vector<PDOperand> InSteps(std::span<const PDOperand> text) {
-    constexpr int kMostSteps = 16;
-    std::vector<PDOperand> parts;
-    for (PDOperand part : text) {
-        for (int steps = 1; IsLarge(part) && steps < kMostSteps; steps++) {
-            parts.push_back({part.value < 0 ? -kLargestInteger : kLargestInteger, PDOperandKind::Integer});
-            part.value -= parts.back().value;
-        }
-        parts.push_back(part);
-    }
-    return parts;
 }
 
 bool PatternCanBeUsed(PDContentMachine* machine, RTAtom name) {
@@ -192,11 +176,16 @@ void PDContentCheckArrayClose(PDContentMachine* machine, const PDOperatorRow&) {
                element.kind != PDOperandKind::Real;
     });
     elements = elements.first(elements.size() - rest.size());
-    std::vector<PDOperand> inSteps;
-    if (std::ranges::any_of(elements, IsLarge) && std::ranges::any_of(elements, IsString))
-        elements = inSteps = InSteps(elements);
-    for (PDOperand& element : elements)
-        if (!IsString(element)) element = {PDContentOperandCoerce(element), PDOperandKind::Real};
+    // The strings of a TJ array can be far apart. If a small font is enlarged by the text matrix, the numbers
+    // between them are larger than a 16.16 number.
+    constexpr int32_t kFarthestText = 1000 * kLargestInteger;
+    const bool isText = std::ranges::any_of(elements, IsString);
+    for (PDOperand& element : elements) {
+        if (isText && IsLarge(element))
+            element.value = std::clamp(element.value, -kFarthestText, kFarthestText);
+        else if (!IsString(element))
+            element = {PDContentOperandCoerce(element), PDOperandKind::Real};
+    }
     const PDArrayRec record = {int32_t(elements.size())};
     const uint16_t offset =
         machine->list.AddRecord(&record, sizeof record, elements.data(), elements.size_bytes());

@@ -32,9 +32,17 @@ struct PDOperand {
     // units of 2^-32 (see MoreDigitsOf). For an Integer, this is a fraction in units of 1/65536. An Integer
     // can have a fraction, because real numbers that are too large for 16.16 are stored in this way.
     uint16_t more = 0;
+
+    // Returns the value of an Integer or a Real in units of 1/65536. It can be too large for a Fixed.
+    int64_t InFixedSteps() const {
+        return kind == PDOperandKind::Integer ? int64_t(value) * kFixedOne + more : value;
+    }
+    double Number() const { return double(InFixedSteps()) / kFixedOne; }
 };
 
-// An array of numbers and strings. Other elements are left out when the content is compiled.
+// An array of numbers and strings. Other elements are left out when the content is compiled. Numbers are of
+// the kind Real. There is one exception: in an array with strings, a number that is too large for 16.16
+// remains an Integer.
 struct PDArrayRec {
     int32_t count;
     std::span<PDOperand> Elements() { return {reinterpret_cast<PDOperand*>(this + 1), size_t(count)}; }

@@ -84,7 +84,7 @@ void PDTextForEachPart(PDListSegment* segment, const PDTextShowRec& record, bool
             uint8_t* text = segment->String(uint16_t(part.value), &length);
             if (length > 0) onString(text, int32_t(length));
         } else {
-            onNumber(PDTextDistance{-int64_t(part.value)});
+            onNumber(PDTextDistance{-part.InFixedSteps()});
         }
     }
 }

@@ -110,7 +110,7 @@ RTBool PDTextEnum(PDText* text, PDStringEnumProc procedure, RTWord clientData) {
 
     for (const PDOperand& part : RecordAt<PDArrayRec>(text, body)->Elements()) {
         if (part.kind != PDOperandKind::String)
-            adjustment = FixedMul(FixedDiv(part.value, IntToFixed(-1000)), StateOf(text).horizScale);
+            adjustment = FixedMul(PDTextDistance{-part.InFixedSteps()}.InEms(), StateOf(text).horizScale);
         else if (!report(part.value))
             return false;
     }

@@ -19,7 +19,7 @@ public:
         if (code == op::ShowArray) PSPutChar(job.stm, '[');
     }
 
-    void AddNumber(Fixed number) { PSWriteFixedSpace(job_.stm, number); }
+    void AddNumber(double number) { PSWriteDoubleSpace(job_.stm, number); }
 
     void AddString(uint8_t* text, int length) {
         if (codes_) return AddTranslated(text, length);
@@ -122,7 +122,8 @@ void ContentWriter::WriteText(PDOperator code) {
     if (code == op::ShowArray) {
         constexpr int kElementsInLine = 16;
         for (const PDOperand& part : machine->segment->At<PDArrayRec>(body)->Elements()) {
-            part.kind == PDOperandKind::String ? addString(uint16_t(part.value)) : text.AddNumber(part.value);
+            part.kind == PDOperandKind::String ? addString(uint16_t(part.value))
+                                               : text.AddNumber(part.Number());
             if (++elements % kElementsInLine == 0) PSWriteCRLF(job_.stm);
         }
         elements++;
