@@ -136,6 +136,7 @@ void FormsApClip(FormsApBuilder& builder, Fixed inset) {
     FormsApRect(builder, inset, inset, std::max(builder.rect.right - 2 * inset, 0),
                 std::max(builder.rect.top - 2 * inset, 0), "W");
     FormsApEmit(builder, "n");
+    builder.clipped = inset;
 }
 
 void FormsApRestore(FormsApBuilder& builder) { FormsApEmit(builder, "Q"); }

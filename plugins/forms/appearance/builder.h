@@ -20,6 +20,7 @@ struct FormsApBuilder {
     LumObj resources; // where fonts are looked for first: the field's DR, or null
 
     std::string text;
+    Fixed clipped = 0;             // the width of the edge on each side that FormsApClip has cut off
     RTAtom fontResource = kNoAtom; // the font of the text that was written, if any
     FormsFontMetrics metrics;
     bool winAnsiFont = false;

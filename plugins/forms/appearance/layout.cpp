@@ -116,9 +116,16 @@ void UseFittingFont(FormsApBuilder& builder, FormsTextAppearance& appearance, Fi
     }
 }
 
-// Returns the height of the baseline of a single line, which is centered vertically.
-Fixed CenteredBaseline(const FormsApBuilder& builder) {
-    return (builder.rect.top - builder.metrics.lineHeight) / 2 - builder.metrics.descender;
+// Returns the height of the baseline of a single line, which is centered vertically. If this would cut off
+// most of a comma, so that it looks like a period, the line is raised, as far as there is room above capital
+// letters. It is not raised to show the whole lower ends of letters, because the accents of capital letters
+// would then be cut off: MÜLLER would become MULLER.
+Fixed BaselineOfOneLine(const FormsApBuilder& builder) {
+    const FormsFontMetrics& metrics = builder.metrics;
+    const Fixed centered = (builder.rect.top - metrics.lineHeight) / 2 - metrics.descender;
+    const Fixed lowest = builder.clipped - metrics.descender / 2;
+    const Fixed highest = builder.rect.top - builder.clipped - metrics.ascender;
+    return std::max(centered, std::min(lowest, highest));
 }
 
 struct Size {
@@ -187,7 +194,7 @@ bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance a
     // Blanks at the end move right-aligned text to the left. If they do not fit, they are left out.
     if (!LineFits(text, builder.metrics, room)) text = visible;
     Fixed x = StartOfLine(builder, inset, appearance.quadding, text);
-    BeginText(builder, appearance, x, CenteredBaseline(builder));
+    BeginText(builder, appearance, x, BaselineOfOneLine(builder));
     // The end of a very long text is left out, because its coordinates would overflow.
     for (size_t at = 0; at < text.size() && x < kFarthest; at += kCharactersInOneString) {
         const std::string_view part = text.substr(at, kCharactersInOneString);
@@ -213,7 +220,7 @@ bool FormsApTextInBoxes(FormsApBuilder& builder, Fixed inset, FormsTextAppearanc
     int32_t box = 0;
     if (appearance.quadding == kQuadCenter) box = unused / 2;
     if (appearance.quadding == kQuadRight) box = unused;
-    BeginText(builder, appearance, 0, CenteredBaseline(builder));
+    BeginText(builder, appearance, 0, BaselineOfOneLine(builder));
     Fixed last = 0;
     for (const char code : text) {
         const Fixed middle = Fixed(width * (2 * box + 1) / (2 * count));
@@ -268,12 +275,11 @@ void FormsApLineWriter::Highlight(int32_t line, const FormsColor& color) {
 
 void FormsApLineWriter::Write(std::string_view line, const FormsColor& color) {
     if (!started_) {
-        // A line that is taller than the field is centered. Otherwise, it would lose its lower edge, and a
-        // comma would look like a period.
-        const Fixed room = builder_.rect.top - 2 * inset_;
-        const Fixed excess = std::max(builder_.metrics.lineHeight - room, 0);
+        const FormsFontMetrics& metrics = builder_.metrics;
+        const bool isTooHigh = metrics.lineHeight > builder_.rect.top - 2 * inset_;
         BeginText(builder_, appearance_, 0,
-                  builder_.rect.top - builder_.metrics.descender - inset_ + excess / 2);
+                  isTooHigh ? BaselineOfOneLine(builder_) + metrics.lineHeight
+                            : builder_.rect.top - metrics.descender - inset_);
     }
     started_ = true;
     const Fixed x = StartOfLine(builder_, inset_, appearance_.quadding, line);

@@ -36,6 +36,8 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
         {"/FT /Tx /V (Maria de los Santos) /DA (/Helv 0 Tf 50 Tz)", "/Helv 14.79"},
         {"/FT /Tx /Ff 4096 /V (a\\rb) /DA (/Helv 0 Tf)", "/Helv 7.5"},
         {"/FT /Tx /Ff 4096 /V (x) /DA (/Helv 20 Tf)", "1 0 0 1 0 25.7"},
+        {"/FT /Tx /V (1,250) /DA (/Helv 24 Tf)", "q 0 0 100 20 re W n BT /Helv 24 Tf 0 g  1 0 0 1 1 2.48"},
+        {"/FT /Tx /V (\334) /DA (/Helv 16 Tf) /MK << /BC [0] >>", "1 0 0 1 1 4.06"},
         {"/FT /Tx /V (\\(\\\\\351)", "(\\(\\\\\\351) Tj"},
         {"/FT /Tx /V (12\\t345)", "(12    345) Tj"},
         {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding "
@@ -61,7 +63,7 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
          "re s /Tx BMC q 1 1 98 18 re W n BT /Cour 10 Tf 0 g  1 0 0 1 1 6.295 Tm (123) Tj"},
         {comb + "/MaxLen 999 /V (123)", "Tm (123) Tj"},
         {comb + "/MaxLen 4", "1 w 25 0 m 25 20 l 50 0 m 50 20 l 75 0 m 75 20 l S /Tx BMC EMC"},
-        {"/FT /Tx /V (x) /MK << /R 90 >>", "q 1 1 18 98 re W n"},
+        {"/FT /Tx /V (x) /MK << /R 90 >>", "q 0 0 20 100 re W n"},
         {"/FT /Tx /Ff 4096 /V (aaaaaaaaaaaaaaaaaaaa \\nbbbbbbbbbbb cc) /DA (/Cour 5 Tf)",
          "aa bbbbbbbbbbb) Tj 0 -5.2"},
         {"/FT /Tx /Ff 4096 /V (" + std::string(32, 'a') + "bc) /DA (/Cour 5 Tf)", "Td (bc) Tj ET"},
@@ -128,7 +130,7 @@ TEST_F(FormTest, AFieldOfAnotherProducerKeepsItsBackgroundAndGetsItsFont) {
               Stream("0 0 100 20 re f /Tx BMC (old) Tj EMC", "/BBox [0 0 100 20] /Resources << /Mine 1 >>"),
               "/Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding"});
     for (const char* value : {"one", "two"}) FormsFieldSetValue(Field(20), String(value));
-    EXPECT_SHOWS(Normal(20), "0 0 100 20 re f /Tx BMC q 1 1 98 18 re W n BT /F7 9 Tf");
+    EXPECT_SHOWS(Normal(20), "0 0 100 20 re f /Tx BMC q 0 0 100 20 re W n BT /F7 9 Tf");
     EXPECT_EQ(Content(Normal(20)).find("one"), std::string::npos);
     const LumObj resources = Entry(Normal(20), names::Resources);
     EXPECT_TRUE(LumObjEqual(FontInResources(resources, RTAtomFromString("F7")), Object(22)));

@@ -52,7 +52,8 @@ public:
 
     template <class Draw> void WriteSection(Draw draw) {
         FormsApMarkedContent(section, names::Tx);
-        FormsApClip(section, inset);
+        // Fields are often hardly higher than their text. If no border is drawn, the text can use its place.
+        FormsApClip(section, FormsGetWidgetColors(annot).border.Present() ? inset : 0);
         draw();
         FormsApRestore(section);
         FormsApMarkedContent(section, kNoAtom);
