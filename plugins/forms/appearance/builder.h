@@ -23,9 +23,9 @@ struct FormsApBuilder {
     Fixed clipped = 0;             // the width of the edge on each side that FormsApClip has cut off
     RTAtom fontResource = kNoAtom; // the font of the text that was written, if any
     FormsFontMetrics metrics;
-    bool winAnsiFont = false;
-    LumObj icon;            // the icon that was placed, if any
-    LumObj characteristics; // the entry MK of the new form XObject, or null
+    RTAtom encoding = kNoAtom; // the name of the font's encoding, or of its base encoding
+    LumObj icon;               // the icon that was placed, if any
+    LumObj characteristics;    // the entry MK of the new form XObject, or null
 };
 
 FormsApBuilder FormsApNew(const FixedRect& rect, int16_t rotation);

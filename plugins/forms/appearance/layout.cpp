@@ -5,6 +5,7 @@
 #include "plugins/forms/model/fonts.h"
 
 #include <functional>
+#include <span>
 
 namespace forms {
 namespace {
@@ -18,34 +19,59 @@ constexpr size_t kCharactersInOneString = 64;
 constexpr int kBlanksForTab = 4;
 constexpr Fixed kFarthest = IntToFixed(16000);
 
+// Converts a character from PDFDocEncoding to the encoding of the builder's font. A character that this
+// encoding lacks becomes a similar one or a question mark.
+char CodeInFont(const FormsApBuilder& builder, char code) {
+    struct Range {
+        int first;
+        std::string_view codes;
+    };
+    static constexpr Range kWinAnsi[] = {
+        {24, "??\x88?\"\xB8\xB0\x98"},
+        {128, "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
+              "\x8C\x8A\x9F\x8Eil\x9C\x9A\x9E?\x80"},
+    };
+    static constexpr Range kMacRoman[] = {
+        {24, "\xF9\xFF\xF6\xFA\xFD\xFE\xFB\xF7"},
+        {128, "\xA5\xA0\xE0\xC9\xD1\xD0\xC4\xDA\xDC\xDD-\xE4\xE3\xD2\xD3\xD4\xD5\xE2\xAA\xDE\xDFL"
+              "\xCES\xD9Z\xF5l\xCFsz"},
+        {160, "\xDB\xC1\xA2\xA3?\xB4|\xA4\xAC\xA9\xBB\xC7\xC2-\xA8\xF8\xA1\xB1"
+              "23\xAB\xB5\xA6\xE1\xFC"
+              "1\xBC\xC8???\xC0\xCB\xE7\xE5\xCC\x80\x81\xAE\x82\xE9\x83\xE6\xE8\xED\xEA\xEB\xEC"
+              "D\x84\xF1\xEE\xEF\xCD\x85x\xAF\xF4\xF2\xF3\x86Y?\xA7\x88\x87\x89\x8B\x8A\x8C\xBE"
+              "\x8D\x8F\x8E\x90\x91\x93\x92\x94\x95"
+              "d\x96\x98\x97\x99\x9B\x9A\xD6\xBF\x9D\x9C\x9E\x9Fy?\xD8"},
+    };
+    std::span<const Range> ranges;
+    if (builder.encoding == atom::WinAnsiEncoding) ranges = kWinAnsi;
+    if (builder.encoding == atom::MacRomanEncoding) ranges = kMacRoman;
+    for (const auto& [first, codes] : ranges) {
+        const size_t index = size_t(uint8_t(code) - first);
+        if (index < codes.size()) return codes[index];
+    }
+    return code;
+}
+
 void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
-    const LumObj font = FontInResources(builder.resources, appearance.ResourceName());
-    builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
-    builder.metrics.widths['\t'] = FixedMul(builder.metrics.widths[' '], IntToFixed(kBlanksForTab));
-    const Fixed scale = std::max(appearance.horizontalScaling / 100, 0);
-    for (Fixed& width : builder.metrics.widths) width = FixedMul(width, scale);
+    const LumObj font = FontForValues(FontInResources(builder.resources, appearance.ResourceName()));
     LumObj encoding = Entry(font, names::Encoding);
     // An encoding whose Differences begin with code 24 is taken for PDFDocEncoding, in which field values
     // need no conversion.
     const LumObj differences = Entry(encoding, names::Differences);
     const bool isOwn = LengthOf(differences) > 0 && IntegerOf(LumArrayGet(differences, 0)) == 24;
     if (IsDict(encoding) && !isOwn) encoding = Entry(encoding, atom::BaseEncoding);
-    builder.winAnsiFont = NameOf(encoding) == RTAtomFromString("WinAnsiEncoding");
-}
+    builder.encoding = NameOf(encoding);
 
-// Converts a code of PDFDocEncoding to WinAnsiEncoding. A character that WinAnsiEncoding lacks becomes a
-// similar one or a question mark.
-char ToWinAnsi(char code) {
-    constexpr std::pair<int, std::string_view> kDifferentCodes[] = {
-        {24, "??\x88?\"\xB8\xB0\x98"},
-        {128, "\x95\x86\x87\x85\x97\x96\x83/\x8B\x9B-\x89\x84\x93\x94\x91\x92\x82\x99??L"
-              "\x8C\x8A\x9F\x8Eil\x9C\x9A\x9E?\x80"},
-    };
-    for (const auto& [first, replacements] : kDifferentCodes) {
-        const size_t index = size_t(uint8_t(code) - first);
-        if (index < replacements.size()) return replacements[index];
+    builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
+    std::array<Fixed, 256>& widths = builder.metrics.widths;
+    if (!FormsIsStandardFont(appearance.font)) { // The widths are in the order of the font's encoding.
+        const std::array<Fixed, 256> inFont = widths;
+        for (size_t code = 0; code < widths.size(); code++)
+            widths[code] = inFont[uint8_t(CodeInFont(builder, char(code)))];
     }
-    return code;
+    widths['\t'] = FixedMul(widths[' '], IntToFixed(kBlanksForTab));
+    const Fixed scale = std::max(appearance.horizontalScaling / 100, 0);
+    for (Fixed& width : widths) width = FixedMul(width, scale);
 }
 
 // Converts a text to the codes of the builder's font.
@@ -55,7 +81,7 @@ std::string Coded(const FormsApBuilder& builder, std::string_view text) {
         if (code == '\t')
             coded.append(kBlanksForTab, ' ');
         else
-            coded += builder.winAnsiFont ? ToWinAnsi(code) : code;
+            coded += CodeInFont(builder, code);
     }
     return coded;
 }

@@ -37,10 +37,13 @@ LumObj OwnCopy(LumDoc* doc, LumObj dict) {
     return copy;
 }
 
+// Adds the font of the builder's text to `resources`. The font of an old appearance is replaced only if it
+// cannot show accented letters.
 void AddFont(LumObj resources, const FormsApBuilder& builder) {
-    if (builder.fontResource == kNoAtom || IsDict(FontInResources(resources, builder.fontResource))) return;
+    if (builder.fontResource == kNoAtom) return;
     LumDoc* doc = LumObjGetDoc(resources);
-    LumObj font = FontInResources(builder.resources, builder.fontResource);
+    LumObj font = FontInResources(resources, builder.fontResource);
+    if (!IsDict(font)) font = FontInResources(builder.resources, builder.fontResource);
     if (!IsDict(font)) font = FormsGetFontDict(FormsPDDocFromLumDoc(doc), builder.metrics.font);
     if (!IsDict(font)) Raise(kErrorBadName);
     const LumObj fonts = OwnCopy(doc, LumDictGet(resources, names::Font));

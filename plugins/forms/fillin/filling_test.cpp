@@ -107,18 +107,29 @@ TEST_F(Filling, LateKeysAreTypedWithoutTakingTheFocusFromAnotherWindow) {
 }
 
 TEST_F(Filling, AccentedLettersShowInWhateverEncodingTheFontHas) {
-    std::set<int> inks;
-    for (const std::string encoding : {"/Encoding /WinAnsiEncoding", "/Encoding /MacRomanEncoding", ""}) {
-        Show({"/T (a) /FT /Tx /DA (/F 16 Tf 1 0 0 rg) /DR << /Font << /F << /Type /Font /Subtype /Type1 "
-              "/BaseFont /Helvetica " +
-              encoding + " >> >> >>" + Row(0)});
-        Type("Éüß");
-        Key("Enter");
-        inks.insert(Count(Place(20), 0xFF0000));
-        UIDocClose(view, true);
+    for (const std::string font :
+         {"/Type1 /BaseFont /Helvetica ", "/TrueType /BaseFont /Arial ", "/Type1 /BaseFont /Univers "}) {
+        std::set<int> inks;
+        for (const std::string encoding : {"/Encoding /WinAnsiEncoding", "/Encoding /MacRomanEncoding",
+                                           "/Encoding << /BaseEncoding /MacRomanEncoding >>", ""}) {
+            const std::string fonts = "/Font << /F 23 0 R >>";
+            const std::string field =
+                " /FT /Tx /Subtype /Widget /DA (/F 16 Tf 1 0 0 rg) /DR << " + fonts + " >> ";
+            Show({"/T (new) /Rect [10 170 110 188]" + field,
+                  "/T (has an old appearance) /Rect [10 150 110 168] /AP << /N 22 0 R >>" + field,
+                  Stream("1 g 0 0 100 18 re f /Tx BMC EMC",
+                         "/BBox [0 0 100 18] /Resources << " + fonts + " >>"),
+                  "/Type /Font /Subtype " + font + encoding});
+            for (const char* key : {"Tab", "Enter"}) {
+                Type("Éüß");
+                Key(key);
+            }
+            for (int number : {20, 21}) inks.insert(Count(Place(number), 0xFF0000));
+            UIDocClose(view, true);
+        }
+        EXPECT_EQ(inks.size(), 1u) << font;
+        EXPECT_GT(*inks.begin(), 20);
     }
-    EXPECT_EQ(inks.size(), 1u);
-    EXPECT_GT(*inks.begin(), 20);
 }
 
 TEST_F(Filling, KeysEndAnEditOrChangeItsText) {

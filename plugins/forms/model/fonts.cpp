@@ -95,6 +95,24 @@ LumObj NewFontDict(FormsDocRecord& record, LumObj form, RTAtom font) {
     return dict;
 }
 
+// Whether the viewer replaces a font by a similar one, and would use the standard encoding, which has no
+// accented letters.
+bool IsReplacedWithoutAccents(LumObj fontDict) {
+    constexpr int32_t kSymbolic = 4;
+    const LumObj descriptor = Entry(fontDict, atom::FontDescriptor);
+    const bool isEmbedded = Has(descriptor, atom::FontFile) || Has(descriptor, atom::FontFile2) ||
+                            Has(descriptor, atom::FontFile3);
+    return IsDict(fontDict) && !Has(fontDict, names::Encoding) && !isEmbedded &&
+           !(IntegerOf(Entry(descriptor, atom::Flags)) & kSymbolic);
+}
+
+LumObj WithWinAnsiEncoding(LumDoc* doc, LumObj fontDict) {
+    const LumObj dict = LumNewDict(doc, true, 8);
+    FormsDictFillMissing(fontDict, dict, true);
+    LumDictPut(dict, names::Encoding, LumDirectName(atom::WinAnsiEncoding));
+    return dict;
+}
+
 } // namespace
 
 bool FormsIsStandardFont(RTAtom font) { return Find(&StandardFont::name, font) != nullptr; }
@@ -128,11 +146,13 @@ LumObj FontForValues(LumObj fontDict) {
     const LumObj encoding = Entry(fontDict, names::Encoding);
     if (!LumObjIsNull(encoding) && NameOf(encoding) != atom::MacRomanEncoding) return fontDict;
     const RTAtom font = NameOf(Entry(fontDict, names::BaseFont));
-    if (!FormsIsStandardFont(font) || IsPictorial(font)) return fontDict;
+    const bool isStandard = FormsIsStandardFont(font);
+    if (isStandard ? IsPictorial(font) : !IsReplacedWithoutAccents(fontDict)) return fontDict;
 
     FormsDocRecord& record = FormsDocRecordGet(LumObjGetDoc(fontDict));
     LumObj& made = record.madeFonts[FormsShortFontName(font)];
-    if (!IsDict(made)) made = NewFontDict(record, {}, font);
+    if (!IsDict(made))
+        made = isStandard ? NewFontDict(record, {}, font) : WithWinAnsiEncoding(record.lumDoc, fontDict);
     return made;
 }
 

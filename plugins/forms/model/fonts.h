@@ -16,8 +16,9 @@ int StandardFontResource(RTAtom font);      // the number of the resource with t
 // the first 100 fields for the font's short name, such as Helv for Helvetica. If a standard font is missing
 // there, creates a dictionary, which later calls for the same document return, too.
 LumObj FormsGetFontDict(PDDoc* doc, RTAtom font);
-// Returns a font that can show the values of fields, which are in PDFDocEncoding. A standard text font with
-// its built-in encoding or MacRomanEncoding is replaced, because it would drop or change accented letters.
+// Returns a font that can show accented letters in the values of fields. A standard text font with its
+// built-in encoding or MacRomanEncoding is replaced by one with PDFDocEncoding. Another text font that is
+// neither embedded nor has an encoding gets WinAnsiEncoding.
 LumObj FontForValues(LumObj fontDict);
 RTAtom FontResourceName(LumObj fontDict); // its Name, or else the short name of its BaseFont
 LumObj FontInResources(LumObj resources, RTAtom resourceName); // null if there is no such dictionary

@@ -66,7 +66,8 @@ struct FormsDocRecord {
 
     // The font dictionaries that were created for the document. The key is a name like Helvetica for a
     // dictionary that FormsGetFontDict returns, and a short name like Helv for one that FontForValues
-    // returns. If an encoding was created for these fonts, its key is names::Encoding.
+    // returns. Fonts that are not standard have no short name, and their key is the whole name. The
+    // map can also contain the encoding that was created for these fonts. Its key is names::Encoding.
     std::unordered_map<RTAtom, LumObj> madeFonts;
 
     bool Answers() const { return editable && !dead; }
