@@ -127,12 +127,16 @@ bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) cons
 }
 
 // Returns whether one of two glyphs is raised or lowered, like a footnote number. Overlapping letters, as in
-// a logo, do not count.
+// a logo, do not count. Neither does a subscript, because it is part of a name or formula such as H2O. But a
+// subscript that is next to another digit counts, or the two numbers would become one.
 bool PDWordCutter::IsRaised(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun &run = RunOf(glyph), &other = RunOf(next);
     const double shift =
         std::min(std::abs(other.baseline - run.baseline), std::abs(other.bottom - run.bottom));
     if (shift <= run.Height() / 8) return false;
+    const bool isLower = other.baseline < run.baseline;
+    const bool isIndex = isLower ? other.em < 0.9 * run.em : run.em < 0.9 * other.em;
+    if (isIndex && !(TypeOf(glyph) & TypeOf(next) & kTypeDigit)) return false;
     return !(TypeOf(glyph) & TypeOf(next) & kTypeLetter) || next.start > glyph.end - run.em / 12;
 }
 

@@ -9,9 +9,9 @@
 // The last two lines have a space only if there is a letter or digit on both sides of it. So the result is
 // the same, whether or not the word finder has separated words at a punctuation mark.
 //
-// The word finder separates raised and lowered text from its neighbors, such as the 2 of "CO2" and the
-// letters of "19th". If a page has such text, each line is searched once more without the spaces around this
-// text.
+// The word finder separates raised text, such as the letters of "19th", from its neighbors. It does the same
+// with lowered text that is not smaller. If a page has such text, each line is searched once more without the
+// spaces around this text.
 #include "docmodel/text/text_match.h"
 
 #include "content/words/word_text.h"
@@ -122,7 +122,7 @@ bool AreShifted(const PDWord* word, const PDWord* next) {
 //  - two numbers: a search for "102" must not find 10 with the exponent 2.
 //  - words with a punctuation mark between them: a search for "r1" ignores such marks, and must not find
 //    "order," with a raised 1 behind it. But a word that is only a punctuation mark, such as the bracket
-//    after the lowered 2 in "(CO2)", can be joined to the word before it.
+//    after the raised letters in "(19th)", can be joined to the word before it.
 bool AreOneWord(const PDWord* word, const PDWord* next) {
     if (!AreShifted(word, next)) return false;
     if (PDWordGetAttr(word) & kWordEndsWithPunctuation) return false;

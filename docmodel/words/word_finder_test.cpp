@@ -46,6 +46,10 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         {"-2.5 Tc (so me) Tj", "some"}, // the space has hardly any width
         {"(note) Tj 4 Ts /F 6 Tf (2) Tj 0 Ts /F 10 Tf ( H) Tj -1 Ts /F 7 Tf (2) Tj 0 Ts /F 10 Tf (O) Tj",
          "note|2|H2O"},
+        {"(V) Tj -4 Ts /F 7 Tf (CC) Tj 0 Ts /F 10 Tf ( of) Tj 4 Ts /F 7 Tf (1) Tj 0 Ts /F 10 Tf (all) Tj",
+         "VCC|of|1|all"},
+        {"(H) Tj -4 Ts /F 7 Tf (2) Tj 0 Ts /F 10 Tf (O. 10) Tj -4 Ts /F 7 Tf (2) Tj 0 Ts /F 10 Tf (5) Tj",
+         "H2O.|10|2|5"},
         {"-130 0 Td (out) Tj 130 0 Td (in) Tj", "in"},
     };
     for (const auto& each : cases) {
