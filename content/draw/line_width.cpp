@@ -51,7 +51,10 @@ public:
             twiceArea_ +=
                 std::abs((from.h - start.h) * (to.v - start.v) - (from.v - start.v) * (to.h - start.h));
             length_ += std::hypot(to.h - from.h, to.v - from.v);
-            if (!edge.isDrawn) return;
+            if (!edge.isDrawn) {
+                isOpen_ = isOpen_ || std::hypot(to.h - from.h, to.v - from.v) > kNothing;
+                return;
+            }
             low_ = {std::min({low_.h, from.h, to.h}), std::min({low_.v, from.v, to.v})};
             high_ = {std::max({high_.h, from.h, to.h}), std::max({high_.v, from.v, to.v})};
         });
@@ -63,6 +66,7 @@ public:
     // sum of the triangles between each edge and the start of its subpath, all counted as positive. So the
     // area may be too large, but is never too small, even if the outline crosses itself.
     double Thickness() const { return length_ > 0 ? twiceArea_ / length_ : 0; }
+    bool IsOpen() const { return isOpen_; } // whether a subpath does not end where it started
     // Returns whether all edges are on the sides of the bounding box. This is true for boxes, corners, and
     // horizontal and vertical lines.
     bool IsFrame() const {
@@ -84,6 +88,7 @@ private:
     const PDPathRec* path_;
     DoublePoint low_ = {1e15, 1e15}, high_ = {-1e15, -1e15};
     double twiceArea_ = 0, length_ = 0;
+    bool isOpen_ = false;
 };
 
 // Returns the length of the largest gap in a dashed line, or 0 if the line is solid.
@@ -133,12 +138,16 @@ double PDThinnestStroke(PDContentMachine* machine, const PDPathRec* path) {
     // pieces of wires in a circuit diagram. These must not look paler than the larger ones beside them. Most
     // letters have slanted or curved lines, or lines in their middle, so such paths are taken for letters.
     if (!shape.IsFrame()) return kFineLine;
+    // Many drawing programs draw letters such as L, C and E as open lines with round or square ends. Such
+    // letters get fine lines. Parallel lines, such as the symbol of a capacitor, are not taken for letters.
+    // Their Thickness is 0.
+    constexpr int16_t kButtCap = 0;
+    const bool hasCaps = state.lineCap != kButtCap;
+    if (hasCaps && shape.IsOpen() && shape.Thickness() > kNothing) return kFineLine;
     // DRAWLIB moves lines to whole pixels, so that they look sharp, but not the lines of a very small box or
     // corner. If those were a whole pixel wide, they would look blurred and too thick. A single short line is
     // moved only if it has no caps.
-    constexpr int16_t kButtCap = 0;
     constexpr double kShort = 5; // pixels
-    const bool isAligned =
-        shape.Longer() >= kShort || (shape.Shorter() < kNothing && state.lineCap == kButtCap);
+    const bool isAligned = shape.Longer() >= kShort || (shape.Shorter() < kNothing && !hasCaps);
     return isAligned ? kWholeLine : kFineLine;
 }

@@ -75,6 +75,9 @@ TEST_F(Paths, ThinLinesAreAsWideAsTheyNeedToBe) {
         {"0.1 w [ 0.7 0.2 ] 0 d 1 J 3 3 m 13 13 l S", 14, 0.5},
         {"0.1 w 3 3.2 m 8 3.2 l 13 3.2 l S", 10, 1},
         {"0.1 w 3 3.2 m 13 3.2 l 13 3.6 l S", 10, 1}, // a line, bent at its end by 0.4 pixels
+        {"0.1 w 3 13 m 3 3 l 13 3 l S", 20, 1},
+        {"0.1 w 1 J 3 13 m 3 3 l 13 3 l S", 20, 0.5},     // the letter L
+        {"0.1 w 1 J 3 13 m 3 3 l 7 13 m 7 3 l S", 20, 1}, // a capacitor
         {"0.1 w 1 J 3 3.2 m 7 3.2 l S", 4, 0.5},
         {"0.1 w 1 J 3.5 3.5 m 3.5 3.5 l S", 1, 0.8}, // a round dot
         {"0.1 w 3 3 10 10 re S", 40, 1},
