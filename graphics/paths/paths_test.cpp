@@ -211,6 +211,32 @@ TEST(Paths, StrokesAreWhereTheyShouldBe) {
     }
 }
 
+// The corner is slightly too sharp for a miter, which would be 100 pixels long. One of the control points is
+// in the same place as an end of the curve.
+TEST(Paths, MitersDependOnTheExactEndsOfCurves) {
+    const Spot start = {10, 310}, control = {394.4, 368.4}, end = {179.6, 89.2};
+    for (const auto& [first, last] : {std::pair(start, control), std::pair(control, end)}) {
+        TestPort page(320, 320);
+        DRWSetLineWidth(page.port, IntToFixed(20));
+        page.Move(start.x, start.y), page.Curve(first.x, first.y, last.x, last.y, end.x, end.y);
+        page.Line(368, 253.2);
+        DRWStroke(page.port);
+        EXPECT_EQ(Ink(page, 182, 92), 1);
+        EXPECT_EQ(Ink(page, 152, 60), 0) << last.x;
+    }
+}
+
+// The first control point is not exactly in the same place as the start of the curve, because its coordinates
+// were rounded.
+TEST(Paths, RoundedControlPointsMakeNoSpikes) {
+    TestPort page(200, 200);
+    DRWSetLineWidth(page.port, IntToFixed(20));
+    page.Move(100, 100), page.Curve(99.99, 100.004, 153, 33, 180, 73);
+    DRWStroke(page.port);
+    EXPECT_EQ(Ink(page, 104, 95), 1);
+    EXPECT_EQ(Ink(page, 82, 115), 0);
+}
+
 TEST(Paths, PensFollowTheMatrix) {
     TestPort page(200, 100);
     const FixedMatrix wide = {IntToFixed(4), 0, 0, kFixedOne, 0, 0};

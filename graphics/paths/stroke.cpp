@@ -18,6 +18,22 @@ constexpr double kTolerance = 0.1; // pixels
 // The widest reasonable pen, in pixels. A wider one comes from a damaged matrix. Its curves and round joins
 // are drawn with only a few points, because they would need thousands.
 constexpr double kWidestPen = 1 << 18;
+
+// Returns a point close to `end`, which is an end of a curve, in the exact direction of the curve there.
+// `next` is the point after `end` on the lines that replace the curve. `near` and `far` are the control
+// points of the curve. If `near` is almost in the same place as `end`, `far` determines the direction.
+//
+// Returns `end` if the direction is very different from that to `next`. The curve then has a bend that is too
+// small to be seen, often because of rounded coordinates. The stroke would get a spike there.
+Point Beside(Point end, Point next, Point near, Point far) {
+    const Point line = next - end;
+    const double distance = Length(line);
+    const Point along = (Length(near - end) > distance / 10 ? near : far) - end;
+    const double length = Length(along);
+    constexpr double kSimilar = 0.9; // the least cosine of the angle between the two directions
+    if (Product(along, line) <= kSimilar * length * distance) return end;
+    return end + along * (distance / 100 / length);
+}
 } // namespace
 
 Stroker::Stroker(const DRWMemObj* memory)
@@ -37,6 +53,11 @@ const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyl
     }
     Prepare(matrix, pen, visible);
 
+    // The length of a miter depends on the exact direction in which a curve ends. So the first and the last
+    // of the lines that replace the curve are very short. This is not necessary for thin strokes, whose
+    // miters are hardly visible.
+    const bool exactEnds = style.join == Join::Miter && deviceRadius_ > 1;
+
     flat_.clear();
     auto finish = [&](bool closed) {
         if (!flat_.empty()) Subpath(closed);
@@ -55,10 +76,17 @@ const Outlines& Stroker::Stroke(Path& path, const Matrix& matrix, const LineStyl
             if (pen.width > kWidestPen) {
                 flat_.insert(flat_.end(), next, next + 3);
             } else {
-                FlattenCurve(flat_.back(), next[0], next[1], next[2], deviceRadius_, [&](Point p) {
+                const size_t start = flat_.size() - 1;
+                FlattenCurve(flat_[start], next[0], next[1], next[2], deviceRadius_, [&](Point p) {
                     cancel.Count(kStep);
                     flat_.push_back(p);
                 });
+                if (exactEnds) {
+                    const Point first = Beside(flat_[start], flat_[start + 1], next[0], next[1]);
+                    const Point last = Beside(next[2], flat_.end()[-2], next[1], next[0]);
+                    flat_.insert(flat_.end() - 1, last);
+                    flat_.insert(flat_.begin() + ptrdiff_t(start) + 1, first);
+                }
             }
             next += 3;
             break;
