@@ -6,6 +6,7 @@
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/test_full_drive.h"
+#include "platform/control/files/test_server_locks.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/processes/machine.h"
 #include "platform/control/processes/test_process.h"
@@ -24,7 +25,6 @@
 #include <sys/file.h>
 #include <sys/mount.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
 #include <thread>
 
 using namespace platform;
@@ -37,11 +37,12 @@ extern "C" dirent* readdir(DIR* folder) {
     return reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"))(folder);
 }
 
-// Replaces the C library's function, so that a test can do something just before a file is locked.
+// Replaces the C library's function, so that a test can do something just before a file is locked, and files
+// are locked as on a file server.
 static std::function<void()> beforeLock;
 extern "C" int flock(int file, int operation) noexcept {
     if (const auto call = std::exchange(beforeLock, nullptr)) call();
-    return int(syscall(SYS_flock, file, operation));
+    return LockAsOnServer(file, operation);
 }
 
 namespace {

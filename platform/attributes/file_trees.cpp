@@ -153,7 +153,8 @@ bool SettleDraft(const std::string& draft, const std::string& original) {
 }
 
 // Locks `entry`, an open file from the list of drafts. `path` is the path of this file. Returns false if this
-// fails, or if another process has deleted or replaced the file before it was locked.
+// fails, or if another process has deleted or replaced the file before it was locked. The file must be open
+// for writing, because a network drive requires that for an exclusive lock.
 bool LockEntry(int entry, const std::string& path, int operation) {
     struct stat locked, listed;
     return flock(entry, operation) == 0 && fstat(entry, &locked) == 0 && StatusOf(path, &listed) == 0 &&
@@ -397,7 +398,7 @@ void DeleteAbandonedDrafts() {
     if (RunFolder().empty()) return;
     for (const std::string& number : ListFolder(DraftList())) {
         const std::string entry = JoinHostPath(DraftList(), number);
-        const Descriptor lock(open(entry.c_str(), O_RDONLY | O_CLOEXEC));
+        const Descriptor lock(open(entry.c_str(), O_RDWR | O_CLOEXEC));
         if (!lock || !LockEntry(*lock, entry, LOCK_EX | LOCK_NB)) continue;
         const auto [draft, original] = ReadEntry(*lock);
         const bool isDraft = draft.filename() == kDraftPrefix + number;
@@ -416,7 +417,8 @@ void GiveNameBack(const std::string& path) {
     const fs::path folder = fs::canonical(place ? place->folder : "", error);
     if (error || RunFolder().empty()) return;
     for (const std::string& number : ListFolder(DraftList())) {
-        const Descriptor lock(open(JoinHostPath(DraftList(), number).c_str(), O_RDONLY | O_CLOEXEC));
+        // As in LockEntry, the lock requires write access.
+        const Descriptor lock(open(JoinHostPath(DraftList(), number).c_str(), O_RDWR | O_CLOEXEC));
         const auto isMeant = [&] {
             const auto [draft, original] = ReadEntry(*lock);
             return draft == folder / (kDraftPrefix + number) && !original.empty() &&

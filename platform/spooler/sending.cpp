@@ -39,7 +39,7 @@ std::optional<Claim> ClaimNext(Store& store) {
         if (devices.empty() || devices[0].job || (devices[0].status & PRD_PAUSED)) continue;
         for (const PrintJobInfo& job : store.Jobs(queue.name)) {
             if (job.status != PRJ_QS_QUEUED) continue;
-            Descriptor file = store.LockJob(job.id, O_RDONLY);
+            Descriptor file = store.LockJob(job.id, O_RDWR);
             // Skip a job whose file is locked. If the file is missing, the port will report an error.
             if (!file && errno != ENOENT) continue;
             store.db.Run("UPDATE job SET state = ?, printer = ? WHERE id = ?", PRJ_QS_PRINTING,

@@ -1,5 +1,6 @@
 #include "platform/control/clock.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/control/files/test_server_locks.h"
 #include "platform/spooler/printer.h"
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/drawing/surface.h"
@@ -13,6 +14,9 @@
 #include <thread>
 
 namespace fs = std::filesystem;
+
+// Replaces the C library's function, because the data folder can be on a file server.
+extern "C" int flock(int file, int operation) noexcept { return platform::LockAsOnServer(file, operation); }
 
 namespace {
 

@@ -99,7 +99,7 @@ void Store::ClearUp() {
     for (Statement row = db.Query("SELECT id, state FROM job WHERE state <> ?", PRJ_QS_QUEUED); row.Next();)
         busy.emplace_back(Short(row, 0), Short(row, 1));
     for (const auto& [job, state] : busy) {
-        const Descriptor file = LockJob(job, O_RDONLY);
+        const Descriptor file = LockJob(job, O_RDWR);
         if (!file && errno != ENOENT) continue;
         if (file && state == PRJ_QS_PRINTING)
             db.Run("UPDATE job SET state = ? WHERE id = ?", PRJ_QS_QUEUED, job);

@@ -44,7 +44,8 @@ public:
     void DeleteJob(uint16_t job);
 
     std::string JobPath(uint16_t job) const; // the host path of the job's file
-    // Opens and locks the file of a job. The result is empty if this fails.
+    // Opens and locks the file of a job. The result is empty if this fails. `flags` must include write
+    // access, because a file server requires it for the lock.
     Descriptor LockJob(uint16_t job, int flags) const;
 
     // Sends the jobs that are ready. If the job `own` fails, it is deleted, and the result is a text that

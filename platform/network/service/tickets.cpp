@@ -21,7 +21,8 @@ std::string TicketFolder() { return NetworkFolder() + "/tickets"; }
 
 Descriptor TakeTicket(uint32_t number) {
     mkdir(TicketFolder().c_str(), 0700);
-    Descriptor ticket(open(TicketPath(number).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600));
+    // On a network drive, an exclusive lock requires that the file is open for writing.
+    Descriptor ticket(open(TicketPath(number).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
     if (!ticket || flock(*ticket, LOCK_EX | LOCK_NB) != 0) throw Refusal{ReturnCodeOf(errno)};
     return ticket;
 }
