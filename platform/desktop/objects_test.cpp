@@ -289,6 +289,14 @@ TEST_F(Objects, ACopyBesideTheOriginalGetsANumberHoweverLongTheName) {
     EXPECT_TRUE(PathOf(copy).ends_with("\x82 2.txt"));
 }
 
+TEST_F(Objects, ACopyOfALinkToAFolderLeavesTheObjectsInTheFolderAlone) {
+    Create("WPFolder", "Real", "OBJECTID=<REAL>");
+    const HOBJECT letters = Create("WPFolder", "Letters", "OBJECTID=<LETTERS>", "<REAL>");
+    fs::create_directory_symlink("Real", Host("C:\\Desktop") + "/Link");
+    EXPECT_TRUE(WinCopyObject(WinQueryObject("C:\\Desktop\\Link"), WinQueryObject("<WP_DESKTOP>")));
+    EXPECT_EQ(Tags(letters)["WPObject 12"], "\1\0<LETTERS>\0\xFF\xFF"s);
+}
+
 TEST_F(Objects, TheLastHandlesAreForWhatTheUserCreates) {
     ASSERT_TRUE(Create("WPFolder", "First"));
     Restart();

@@ -3,10 +3,12 @@
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/bytes.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/text/code_page.h"
 #include "platform/desktop/pmwp/classes/fields.h"
 
+#include <filesystem>
 #include <sstream>
 
 namespace platform::desktop {
@@ -27,6 +29,8 @@ Profile& ProfileOf(Task task) { return task == Task::Move ? TheWorkplace().syste
 
 // Completes the copy of an object, and of everything inside it. Removes the identifier from the copy, because
 // only the original keeps it. If the copy is a startup folder, adds it to the list of startup folders.
+//
+// Does not enter the folder to which a symbolic link leads, because its contents are originals.
 void SettleObject(WPObject* copy, int depth = 0) {
     constexpr int kMaxDepth = 32;
     if (!copy->wpQueryObjectID().empty()) {
@@ -37,6 +41,8 @@ void SettleObject(WPObject* copy, int depth = 0) {
     auto* folder = dynamic_cast<WPFolder*>(copy);
     if (!folder || depth == kMaxDepth) return;
     const std::string& path = folder->wpQueryRealName();
+    std::error_code error;
+    if (std::filesystem::is_symlink(HostPath(path).value_or(""), error)) return;
     for (const std::string& name : NamesWithAttributes(path))
         if (WPObject* inner = TheWorkplace().ByPath(path + '\\' + name)) SettleObject(inner, depth + 1);
 }
