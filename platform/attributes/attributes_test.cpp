@@ -257,6 +257,15 @@ TEST_F(OtherFileSystem, GetsNoFolderInWhichSomethingIsSavedMeanwhile) {
     EXPECT_TRUE(FileExists("C:\\Work\\large"));
 }
 
+TEST_F(OtherFileSystem, LeavesWhatAProgramSavesInItsCurrentFolder) {
+    ASSERT_EQ(DosCreateDir("C:\\Build"), NO_ERROR);
+    const Descriptor current(open(HostPath("C:\\Build")->c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    FileProgress progress;
+    progress.onCopied = [&] { Descriptor(openat(*current, "result", O_WRONLY | O_CREAT | O_CLOEXEC, 0600)); };
+    EXPECT_EQ(MoveFiles("C:\\Build", DrivePath(memory.string()) + "\\Moved", &progress), ERROR_ACCESS_DENIED);
+    EXPECT_TRUE(FileExists("C:\\Build\\result"));
+}
+
 TEST_F(OtherFileSystem, LeavesTheOriginalsIfTheirCopiesAreDeletedMeanwhile) {
     ASSERT_EQ(DosCreateDir("C:\\Mail"), NO_ERROR);
     for (int i = 0; i < 2000; i++) Make(("C:\\Mail\\" + std::to_string(i)).c_str(), 5000);

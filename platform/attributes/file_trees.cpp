@@ -13,11 +13,11 @@
 #include <filesystem>
 #include <functional>
 #include <linux/magic.h>
-#include <map>
 #include <memory>
 #include <sys/file.h>
 #include <sys/random.h>
 #include <sys/vfs.h>
+#include <unordered_map>
 
 namespace platform {
 
@@ -58,13 +58,23 @@ int ForEachIn(const std::string& folder, const std::function<int(const std::stri
     return trouble;
 }
 
-using States = std::map<std::string, size_t>; // the StateOf values of files, by their paths
+// Returns a hash of a file's type, size and date. For a folder, `inside` has the names and hashes of its
+// contents instead of the size and date.
+size_t StateOf(const struct stat& status, const std::string& inside) {
+    std::string state = std::to_string(status.st_mode & S_IFMT) + inside;
+    if (!S_ISDIR(status.st_mode))
+        for (const int64_t value : {status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec})
+            state += ' ' + std::to_string(value);
+    return std::hash<std::string>()(state);
+}
+
+using States = std::unordered_map<std::string, size_t>; // the StateOf values of files, by their paths
 
 void NoteStates(const std::string& path, States* states) {
     struct stat status;
-    if (StatusOf(path, &status)) return;
+    if (PresentStatus(AT_FDCWD, path, AT_SYMLINK_NOFOLLOW, &status)) return;
     if (!S_ISDIR(status.st_mode))
-        states->emplace(path, StateOf(path));
+        states->emplace(path, StateOf(status, ""));
     else
         ForEachIn(path, [&](const std::string& inner) { return NoteStates(inner, states), 0; });
 }
@@ -73,9 +83,11 @@ void NoteStates(const std::string& path, States* states) {
 // whose present state is not in `known`.
 int RemoveEach(const std::string& path, FileProgress* progress, const States* known) {
     struct stat status;
-    if (const int error = StatusOf(path, &status)) return error;
+    const int trouble =
+        known ? PresentStatus(AT_FDCWD, path, AT_SYMLINK_NOFOLLOW, &status) : StatusOf(path, &status);
+    if (trouble) return trouble;
     if (!S_ISDIR(status.st_mode)) {
-        if (known && (!known->contains(path) || known->at(path) != StateOf(path))) return EACCES;
+        if (known && (!known->contains(path) || known->at(path) != StateOf(status, ""))) return EACCES;
         if (unlink(path.c_str()) != 0) return errno;
     } else {
         const auto remove = [&](const std::string& inner) { return RemoveEach(inner, progress, known); };
@@ -232,16 +244,6 @@ bool IsOfOneFile(int error) {
     constexpr int kErrors[] = {EACCES, EPERM,   ENOENT, ENXIO,  ENOTSUP, ELOOP,
                                EIO,    ETXTBSY, EBUSY,  EINVAL, EEXIST};
     return std::ranges::count(kErrors, error);
-}
-
-// Returns a hash of a file's type, size and date. For a folder, `inside` has the names and hashes of its
-// contents instead of the size and date.
-size_t StateOf(const struct stat& status, const std::string& inside) {
-    std::string state = std::to_string(status.st_mode & S_IFMT) + inside;
-    if (!S_ISDIR(status.st_mode))
-        for (const int64_t value : {status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec})
-            state += ' ' + std::to_string(value);
-    return std::hash<std::string>()(state);
 }
 
 std::string Entry(const std::string& path, size_t state) {
@@ -510,13 +512,12 @@ int RemoveTree(const std::string& path, FileProgress* progress,
     const bool keepsName = rename(path.c_str(), draft.Path().c_str()) != 0;
     if (keepsName && errno != EXDEV) return errno;
     const std::string& present = keepsName ? path : draft.Path();
-    // If the folder could not be renamed, other programs can still save files in it. Files that change from
-    // now on are not deleted.
+    // Other programs can still save files in the folder: those whose current folder is inside it, and all
+    // others if it could not be renamed. Files that change from now on are not deleted.
     States known;
-    const bool isWatched = keepsName && mayRemove;
-    if (isWatched) NoteStates(path, &known);
+    if (mayRemove) NoteStates(present, &known);
     int error = mayRemove && !mayRemove(present) ? EACCES : draft.GiveUpOriginal();
-    if (!error) error = RemoveEach(present, progress, isWatched ? &known : nullptr);
+    if (!error) error = RemoveEach(present, progress, mayRemove ? &known : nullptr);
     if (!error) return 0;
     if (progress) progress->isHalfDone = progress->done > 0;
     const int trouble = keepsName ? 0 : draft.GiveBack(name);

@@ -111,12 +111,12 @@ void GiveNameBack(const std::string& path);
 //
 // `mayRemove` can prevent the deletion, for example after it has compared the folder with a copy. It is
 // called with the present path just before anything is deleted. If it returns false, nothing is deleted, and
-// the result is EACCES. During the call, the folder already has its hidden name. So other programs no longer
-// save files in it, and the host does not use outdated cached data about it.
+// the result is EACCES. During the call, the folder already has its hidden name. So most other programs no
+// longer save files in it, and the host does not use outdated cached data about it.
 //
-// Some folders cannot be renamed (HasFixedName), so other programs can still save files in them. If a file in
-// such a folder was created or changed after `mayRemove` was called, the deletion stops at this file with
-// EACCES.
+// Some programs can still save files in the folder: those whose current folder is inside it, and all programs
+// if it cannot be renamed (HasFixedName). If `mayRemove` is given, and a file was created or changed after
+// its call, the deletion stops at this file with EACCES.
 int RemoveTree(const std::string& path, FileProgress* progress,
                const std::function<bool(const std::string&)>& mayRemove = nullptr);
 
