@@ -62,6 +62,21 @@ TEST_F(HistoryTest, AnOperationOrAStretchOfScrollingIsOneStepAndResizingIsNone) 
     EXPECT_EQ(View(), opened);
 }
 
+// In a continuous layout, a page larger than those before changes the places of all pages.
+TEST_F(HistoryTest, ALargerPageThatComesIntoSightLeavesTheCurrentOneThereAndIsNoStep) {
+    Objects objects = Pages(std::vector<std::string>(9, ""));
+    objects[2 + 2 * 7].second.insert(2, "/MediaBox [0 0 200 1500]");
+    Use(Open(objects));
+    Arrange(kLayoutOneColumn, kZoomFixed);
+    const auto before = View();
+    Key("End");
+    EXPECT_EQ(Page(), 8);
+    EXPECT_LT(Seen().top, 200);
+    EXPECT_GT(Seen().bottom, 0);
+    Back();
+    EXPECT_EQ(View(), before);
+}
+
 TEST_F(HistoryTest, ReturnsToAPageBesideAnother) {
     OpenBlank(4, "/MediaBox [0 0 400 2000]");
     Arrange(kLayoutTwoColumnsLeft, kZoomFixed);

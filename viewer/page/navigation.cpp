@@ -7,6 +7,7 @@
 #include "viewer/base/preferences.h"
 #include "viewer/base/system.h"
 #include "viewer/doc/selection.h"
+#include "viewer/page/history.h"
 #include "viewer/page/internals.h"
 
 using namespace viewer;
@@ -22,7 +23,8 @@ void UIPageViewInvalidatePageNum(UIPageView* pageView) {
     PDPageRelease(std::exchange(pageView->page, nullptr));
 }
 
-// Enlarges the cells of a continuous layout if a page of this size does not fit.
+// Enlarges the cells of a continuous layout if a page of this size does not fit. The current page keeps its
+// place. This is not a step of the history, and does not end the reading of an article.
 static void MakeRoomFor(UIPageView* pageView, Fixed width, Fixed height) {
     if (width <= pageView->layout.maxPageWidth && height <= pageView->layout.maxPageHeight) return;
     pageView->layout.maxPageWidth = std::max(width, pageView->layout.maxPageWidth);
@@ -30,6 +32,9 @@ static void MakeRoomFor(UIPageView* pageView, Fixed width, Fixed height) {
     if (!pageView->layout.columnsOn || !pageView->page) return;
     const ScopedValue staysCurrent(pageView->operations.tempPageSwitch, true);
     const ScopedValue staysWanted(pageView->wantedPage, pageView->wantedPage);
+    int16_t& resizeDepth = ViewHistoryState().resizeDepth;
+    const ScopedValue notRecorded(resizeDepth, resizeDepth + 1);
+    const ScopedCount keepReading(pageView->article.keepDepth);
     UIPageViewZoomTo(pageView, pageView->zoomType, pageView->zoom);
     UIPageViewInvalidateAll(pageView);
 }

@@ -93,10 +93,14 @@ void HoldCurrentPage(UIPageView* pageView) {
 class PageVisitor {
 public:
     explicit PageVisitor(UIPageView* pageView)
-        : pageView_(pageView), attached_(pageView), back_(pageView, -1),
-          width_(pageView->layout.maxPageWidth), height_(pageView->layout.maxPageHeight) {}
+        : pageView_(pageView), attached_(pageView), current_(UIPageViewGetPageNum(pageView)),
+          back_(pageView, -1), width_(pageView->layout.maxPageWidth),
+          height_(pageView->layout.maxPageHeight) {}
 
     bool Visit(int32_t pageNum) {
+        // If the page `pageNum` is larger than all pages that were loaded before, all pages move except the
+        // current page of the view. So the page that the reader sees is made the current one first.
+        UIPageViewSetPageNum(pageView_, current_);
         UIPageViewSetPageNum(pageView_, pageNum);
         return IsUndisturbed();
     }
@@ -108,6 +112,7 @@ public:
 private:
     UIPageView* pageView_;
     Attachment attached_;
+    int32_t current_; // the page that the reader is on; -1 if it could not be loaded
     PageSwitch back_;
     Fixed width_, height_;
 };
