@@ -114,8 +114,14 @@ void PDViewDestGetAttrIn(PDDoc* doc, PDViewDest dest, int32_t* page, RTAtom* fit
 static LumObj DestByName(PDDoc* doc, const std::string& name) {
     const LumObj dests = LumDictGetOfType(doc->catalog, atom::Dests, kLumDict);
     RTAtom key;
-    return !LumObjIsNull(dests) && RTAtomExistsForString(name.c_str(), &key) ? LumDictGet(dests, key)
-                                                                             : LumObj();
+    if (LumObjIsNull(dests) || !RTAtomExistsForString(name.c_str(), &key)) return {};
+    // Some programs write the name of a heading twice if the heading begins a page: first with the end of the
+    // page before, and then with the place of the heading. So the last one counts.
+    LumObj found;
+    LumForEach(dests, [&](LumObj each, LumObj dest) {
+        if (LumNameValue(each) == key) found = dest;
+    });
+    return found;
 }
 
 // Looks `text` up in the name tree, the newer list of named destinations.

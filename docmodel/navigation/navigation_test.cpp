@@ -101,7 +101,7 @@ TEST_F(Navigation, PlacesOnAFarPageCountFromItsEdge) {
 
 TEST_F(Navigation, NamesLeadToDestinations) {
     const PDDocPtr doc(
-        OpenWith("/Dests << /Old [3 0 R /Fit] >> /Names << /Dests 5 0 R >>",
+        OpenWith("/Dests << /Old [4 0 R /Fit] /Old [3 0 R /Fit] >> /Names << /Dests 5 0 R >>",
                  {{5, "<< /Kids [6 0 R 7 0 R 5 0 R] >>"}, // the last kid is the node itself
                   {6, "<< /Limits [(a) (chap)] /Names [(a) [3 0 R /Fit] (a) [4 0 R /Fit] "
                       "(chap) << /D [4 0 R /Fit] >>] >>"},
