@@ -58,6 +58,7 @@ LATE_FUNCTION(cups, ippGetString);
 LATE_FUNCTION(cups, ippNewRequest);
 LATE_FUNCTION(cups, ippNextAttribute);
 LATE_FUNCTION(cups, ippPort);
+LATE_FUNCTION(cups, pwgMediaForPPD);
 LATE_FUNCTION(cups, pwgMediaForPWG);
 
 using Connection = std::unique_ptr<http_t, void (*)(http_t*)>;
@@ -92,18 +93,30 @@ std::optional<size_t> PaperOfSize(int width, int length) { // in hundredths of a
         if (abs(Points(width) - Papers()[i].width) <= kTolerance &&
             abs(Points(length) - Papers()[i].height) <= kTolerance)
             return i;
-    return std::nullopt;
+    const auto rounded = [](int size) { return int32_t((int64_t(size) * 72 + 1270) / 2540); };
+    return OtherPaper(rounded(width), rounded(length));
 }
 
-// Finds the paper size for a printer option such as "A4", "A4.Borderless" or "iso_a4_210x297mm,manual".
+// Finds the paper size for a printer option such as "A4", "A4.Borderless", "iso_a4_210x297mm,manual",
+// "Custom.54x101mm" or "w154h286" (in points).
 std::optional<size_t> PaperNamed(const char* option) {
     if (!option) return std::nullopt;
-    const std::string name(option, strcspn(option, ","));
+    const std::string name(option, strcspn(option, ",")), stem = name.substr(0, name.find('.'));
     if (const pwg_media_t* media = pwgMediaForPWG(name.c_str()))
         return PaperOfSize(media->width, media->length);
     for (size_t i = 0; i < Papers().size(); i++)
-        if (strcasecmp(name.substr(0, name.find('.')).c_str(), Papers()[i].name) == 0) return i;
+        if (strcasecmp(stem.c_str(), Papers()[i].name) == 0) return i;
+    for (const std::string& each : {name, stem})
+        if (const pwg_media_t* media = pwgMediaForPPD(each.c_str()))
+            return PaperOfSize(media->width, media->length);
+    int32_t width, height;
+    if (sscanf(name.c_str(), "w%5dh%5d", &width, &height) == 2) return OtherPaper(width, height);
     return std::nullopt;
+}
+
+// Returns the printer option for a size that Papers() does not contain.
+std::string CustomMedia(const Paper& paper) {
+    return "Custom." + std::to_string(paper.width) + "x" + std::to_string(paper.height);
 }
 
 const char* MediaOption(int count, cups_option_t* options) {
@@ -271,6 +284,14 @@ private:
 
     void Add(const char* name, const char* value) { count_ = cupsAddOption(name, value, count_, &options_); }
 
+    // Whether the job is for the printer's usual paper. The paper's name is then left out, so that the
+    // printer uses its usual kind of paper. Its name in this program stands only for a size, and a printer
+    // can have several kinds of labels of one size.
+    bool IsUsualPaper(http_t* connection, const std::string& printer) const {
+        auto papers = UsualPapers(connection);
+        return papers && (*papers)[printer].paper == paper_;
+    }
+
     // Collects the options to send with the job: those of the job itself, and those that the user has set for
     // the printer on the host. If both contain the same paper, sends the name that the user's options have
     // for it, because this name can also select a tray. Returns whether the print system knows the printer.
@@ -279,10 +300,16 @@ private:
         Add("collate", "true");
         cups_dest_t* settings = SettingsOf(connection, printer);
         const char* media = settings ? MediaOption(settings->num_options, settings->options) : nullptr;
-        Add(kMedia, PaperNamed(media) == paper_ ? media : Papers()[paper_].name);
+        if (PaperNamed(media) == paper_)
+            Add(kMedia, media);
+        else if (paper_ < Papers().size())
+            Add(kMedia, Papers()[paper_].name);
+        else if (!IsUsualPaper(connection, printer))
+            Add(kMedia, CustomMedia(PaperOf(paper_)).c_str());
         if (!settings) return false;
         for (const cups_option_t& option : std::span(settings->options, size_t(settings->num_options)))
-            if (!cupsGetOption(option.name, count_, options_) && strcmp(option.name, kOldMedia) != 0)
+            if (!cupsGetOption(option.name, count_, options_) && strcmp(option.name, kMedia) != 0 &&
+                strcmp(option.name, kOldMedia) != 0)
                 Add(option.name, option.value);
         cupsFreeDests(1, settings);
         return true;

@@ -19,11 +19,10 @@ inline constexpr std::string_view kHostPort = "HOST:"; // followed by the printe
 struct HostPrinter {
     std::string name, description;
     bool isDefault = false;
-    // The paper that the user has set for the printer, as an index in Papers(). Empty if the user has set
-    // none, or if Papers() does not contain it.
+    // The number of the paper that the user has set for the printer. Empty if the user has set none, or if
+    // its size is not known.
     std::optional<size_t> ownPaper;
-    // The printer's usual paper, as an index in Papers(). Empty if the print system does not know this paper,
-    // or if Papers() does not contain it.
+    // The number of the printer's usual paper. Empty if the print system does not know this paper.
     std::optional<size_t> usualPaper;
     PaperMargins margins;
 };

@@ -54,7 +54,7 @@ private:
     }
 
     JobFile& file_;
-    const Paper& paper_;
+    const Paper paper_;
     bool isBeforeSetup_ = true, wantsMedia_ = false;
     std::string line_; // the beginning of the current line
 };

@@ -162,9 +162,11 @@ std::string DevQueryProblem(HDC device) {
 std::vector<HCINFO> DevQueryHardcopyCaps(HDC device) {
     std::vector<HCINFO> forms;
     if (const auto printer = PrinterOf(device))
-        for (const Paper& paper : Papers())
+        for (const size_t number : PapersWith(printer->settings.paper)) {
+            const Paper paper = PaperOf(number);
             forms.push_back({paper.name, Millimeters(paper.width), Millimeters(paper.height),
-                             &paper == &printer->settings.GetPaper()});
+                             number == printer->settings.paper});
+        }
     return forms;
 }
 

@@ -1,4 +1,5 @@
 // The dialog in which the user sets a driver's job properties.
+#include "platform/spooler/host_printers.h"
 #include "platform/spooler/printer.h"
 #include "platform/spooler/settings.h"
 #include "platform/windows/controls/dialogs/dialog_window.h"
@@ -10,6 +11,17 @@
 namespace platform::spooler {
 
 namespace {
+
+// Returns the numbers of the papers that the user can choose. Besides those in Papers() and `current`, these
+// are the papers that the host's printers are set up for. Otherwise, a user who has chosen A4 for a label
+// printer could not choose the label again.
+std::vector<size_t> PapersToChoose(size_t current) {
+    std::vector<size_t> papers = PapersWith(current);
+    for (const HostPrinter& printer : HostPrinters().value_or(std::vector<HostPrinter>()))
+        for (const std::optional<size_t> paper : {printer.ownPaper, printer.usualPaper})
+            if (paper && !std::ranges::count(papers, *paper)) papers.push_back(*paper);
+    return papers;
+}
 
 class PropertiesDialog : public DialogWindow {
 public:
@@ -24,11 +36,13 @@ private:
     enum : uint32_t { kPaper = 10, kResolution, kCopies, kScaling };
 
     void Init() override {
-        for (const Paper& paper : Papers())
+        for (const size_t number : papers_) {
+            const Paper paper = PaperOf(number);
             AddRow(kPaper,
                    SystemText(kTextPaper, {paper.name, std::to_string(Millimeters(paper.width)),
                                            std::to_string(Millimeters(paper.height))}),
-                   &paper == &settings_.GetPaper());
+                   number == settings_.paper);
+        }
         for (const int32_t resolution : kResolutions)
             AddRow(kResolution, SystemText(kTextResolution, {std::to_string(resolution)}),
                    resolution == settings_.resolution);
@@ -37,7 +51,7 @@ private:
     }
 
     void OK() override {
-        settings_.paper = size_t(Item(kPaper).Selection().value_or(0));
+        settings_.paper = papers_[size_t(Item(kPaper).Selection().value_or(0))];
         if (const std::optional<int> row = Item(kResolution).Selection())
             settings_.resolution = kResolutions[*row];
         ReadNumber(kCopies, 1, kMostCopies, &settings_.copies);
@@ -62,6 +76,7 @@ private:
 
     const Driver driver_;
     Settings& settings_;
+    const std::vector<size_t> papers_ = PapersToChoose(settings_.paper); // in the order of the dialog's list
 };
 
 } // namespace

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
 #include <strings.h>
 
 namespace platform::spooler {
@@ -46,6 +47,24 @@ std::optional<Driver> FindDriver(std::string_view name) {
 
 std::span<const Paper> Papers() { return kPapers; }
 
+std::optional<size_t> OtherPaper(int32_t width, int32_t height) {
+    constexpr int32_t kLongest = 14'400; // 200 inches
+    if (std::min(width, height) < 1 || std::max(width, height) > kLongest) return std::nullopt;
+    return size_t(width) << 16 | size_t(height);
+}
+
+Paper PaperOf(size_t number) {
+    if (number < std::size(kPapers)) return kPapers[number];
+    return {"Custom", int32_t(number >> 16), int32_t(number & 0xFFFF)};
+}
+
+std::vector<size_t> PapersWith(size_t current) {
+    std::vector<size_t> numbers(std::size(kPapers));
+    std::iota(numbers.begin(), numbers.end(), 0);
+    if (current >= numbers.size()) numbers.push_back(current);
+    return numbers;
+}
+
 DRIVDATA Encode(const Settings& settings) {
     DRIVDATA data;
     for (const int32_t word :
@@ -66,7 +85,10 @@ Settings Decode(const DRIVDATA& data) {
         const uint64_t value = FromBytes(std::span(data).subspan(index * 4, 4));
         return value >= least && value <= most ? int32_t(value) : standard;
     };
-    Settings settings = {size_t(word(1, 0, std::size(kPapers) - 1, int32_t(PaperOfLocale())))};
+    Settings settings = {size_t(word(1, 0, INT32_MAX, int32_t(PaperOfLocale())))};
+    const Paper paper = settings.GetPaper();
+    if (settings.paper >= std::size(kPapers) && !OtherPaper(paper.width, paper.height))
+        settings.paper = PaperOfLocale();
     const int32_t resolution = word(2, 0, INT32_MAX, 0);
     if (std::ranges::count(kResolutions, resolution)) settings.resolution = resolution;
     settings.copies = word(3, 1, kMostCopies, settings.copies);

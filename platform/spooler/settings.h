@@ -22,18 +22,27 @@ struct Paper {
     int32_t width, height; // points
 };
 std::span<const Paper> Papers();
+
+// Settings contain a paper as a number. This is an index in Papers(), or the value of OtherPaper for a size
+// that Papers() does not contain. A printer of the host can be set up for such a size, for example a label.
+// OtherPaper returns nullopt if the size is not possible.
+std::optional<size_t> OtherPaper(int32_t width, int32_t height);
+Paper PaperOf(size_t number);
+// Returns the numbers of all papers in Papers(), and also `current` if it is the number of another size.
+std::vector<size_t> PapersWith(size_t current);
+
 constexpr int32_t Millimeters(int32_t points) { return (points * 254 + 360) / 720; }
 
 inline constexpr int32_t kResolutions[] = {150, 300, 600};
 inline constexpr int32_t kMostCopies = 1000, kLeastScaling = 10, kMostScaling = 400;
 
 struct Settings {
-    size_t paper;             // index in Papers()
+    size_t paper;             // the number of the paper
     int32_t resolution = 300; // dots per inch
     int32_t copies = 1;
     int32_t scaling = 100;
 
-    const Paper& GetPaper() const { return Papers()[paper]; }
+    Paper GetPaper() const { return PaperOf(paper); }
     int32_t Pixels(int32_t points) const { return (points * resolution + 36) / 72; }
 };
 

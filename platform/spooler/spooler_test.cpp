@@ -307,6 +307,32 @@ TEST_F(Spooler, TheHostsDefaultPrinterComesFirstAndPrintsOnItsOwnPaper) {
     EXPECT_EQ(paper(seen("Default 紙\n")), "紙 Letter") << "as in the last answer";
 }
 
+TEST_F(Spooler, AHostsPrinterCanBeSetUpForALabel) {
+    HostServer server(top / "cups");
+    server.Use();
+    server.StartAnswering();
+    setenv("CUPS_SERVERROOT", top.c_str(), 1);
+    std::vector<PrintQueueInfo> queues;
+    for (const char* label : {"w154h286", "Custom.154x286", "om_label_54.33x100.89mm"}) {
+        std::ofstream(top / "lpoptions") << "Default 紙 media=" << label << "\n";
+        ASSERT_EQ(SplEnumQueue(nullptr, &queues), 0u);
+        const DEVOPENSTRUC open = {queues[0].name, queues[0].driverName};
+        const HDC printer = DevOpenPrinterDC(OD_QUEUED, &open);
+        EXPECT_EQ(DevQueryCaps(printer, CAPS_WIDTH), 642) << label; // 154 points with 300 dots per inch
+        EXPECT_EQ(DevQueryCaps(printer, CAPS_HEIGHT), 1192) << label;
+        DevCloseDC(printer);
+    }
+
+    // The user has saved the label in the job properties of this printer. Later, the user has removed it from
+    // the settings of the host, where the printer's usual paper is Letter.
+    DevPostDeviceModes(&queues[0].driverData, nullptr, DPDM_QUERYJOBPROP);
+    EXPECT_EQ(SplSetQueue(nullptr, queues[0].name.c_str(), &queues[0], PRQ_DRIVERDATA), 0u);
+    std::ofstream(top / "lpoptions") << "Default 紙\n";
+    EXPECT_TRUE(Print("label", "%!", queues[0].name.c_str()));
+    server.Close();
+    EXPECT_NE(server.lastJob.find("Custom.154x286"), std::string::npos);
+}
+
 TEST_F(Spooler, AJobTellsThePaperOfANetworkPrinter) {
     HostServer server(top / "cups");
     server.Use();

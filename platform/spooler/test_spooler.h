@@ -99,9 +99,10 @@ public:
     std::chrono::milliseconds delay{};   // the time before each answer
     std::atomic<bool> hangsUp = false;   // closes each connection instead of answering
     std::atomic<bool> knowsPaper = true; // whether the server tells the usual paper of the second printer
+    std::string lastJob;                 // the last request to create a job. Read it only after Close.
 
 private:
-    void AnswerAll(int client) const {
+    void AnswerAll(int client) {
         std::string request;
         for (char data[4096]; const ssize_t size = recv(client, data, sizeof data, 0);) {
             if (size < 0 || hangsUp) return;
@@ -113,6 +114,7 @@ private:
             if (length == request.npos ? request.ends_with("\r\n0\r\n\r\n")
                                        : request.size() >= head + size_t(atoi(&request[length + 16]))) {
                 std::this_thread::sleep_for(delay);
+                if (request.substr(head + 2, 2) == std::string_view("\0\5", 2)) lastJob = request;
                 const std::string body =
                     HostAnswer(request.substr(head), description.load(), knowsPaper).Text();
                 answer = "HTTP/1.1 200 OK\r\nContent-Type: application/ipp\r\nContent-Length: " +

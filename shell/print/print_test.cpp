@@ -336,6 +336,31 @@ TEST_F(Printing, AShrunkPageKeepsToWhatTheHostsPrinterCanPrint) {
     }
 }
 
+TEST_F(Printing, ALabelCanBeChosenAgainAfterA4WasSaved) {
+    HostServer server(folder + "/cups");
+    server.Use();
+    server.StartAnswering();
+    setenv("CUPS_SERVERROOT", folder.c_str(), 1);
+    std::ofstream(folder + "/lpoptions") << "Default attic,2 media=w154h286\n";
+    PrintQueueInfo queue = {.name = "attic,2"};
+    DevPostDeviceModes(&queue.driverData, nullptr, DPDM_QUERYJOBPROP);
+    ASSERT_EQ(SplSetQueue(nullptr, queue.name.c_str(), &queue, PRQ_DRIVERDATA), 0u);
+    ASSERT_EQ(SplHoldQueue(nullptr, queue.name.c_str()), 0u);
+    UseQueue(queue.name.c_str());
+    OpenPages({"1 0 0 rg 0 0 154 286 re f"}, "", "/MediaBox [0 0 154 286]");
+    Menu("Print");
+    ClickControl(kProperties);
+    Key("End"); // the last paper in the list
+    Key("Enter");
+    Key("Enter"); // answers No to the question whether later jobs need this paper
+    ClickControl(1);
+    Finish();
+    std::vector<PrintJobInfo> jobs;
+    SplEnumJob(nullptr, queue.name.c_str(), &jobs);
+    ASSERT_EQ(jobs.size(), 1u);
+    EXPECT_EQ(Paper({{2, 2}, {150, 283}}, data + "/SPOOL/" + std::to_string(jobs[0].id) + ".SPL"), "rr");
+}
+
 // The end of this file is missing, so most sheets would be empty.
 TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
     const std::string path = Write("draft.pdf", FileText(Pages(std::vector<std::string>(300, kColors[0]))));
