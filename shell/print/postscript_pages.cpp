@@ -72,16 +72,19 @@ RTBool BeginPage(RTStm* stm, int32_t index, PDPrintClient* base) {
     const Client& client = Of(base);
     PSWriteCString(stm, "save\r\n");
     if (client.params->fitToPage) ClipToPrintableArea(stm, client);
-    if (client.properties.scaling != 100) {
-        const Fixed scale = FixedDivInt32(client.properties.scaling, 100);
+    const int32_t scaling = client.properties.scaling;
+    if (scaling != 100) {
+        const Fixed scale = FixedDivInt32(scaling, 100);
         PSWriteFixedSpace(stm, scale);
         PSWriteFixedSpace(stm, scale);
         PSWriteCString(stm, "scale\r\n");
     }
     const PDPagePtr page(PDDocAcquirePage(client.doc, index));
     client.job->CheckPage(page.get());
-    PDPageEmitPSOrient(page.get(), client.paperHeight, client.paperWidth, stm, client.params->fitToPage,
-                       client.params->centered);
+    // PDPageEmitPSOrient places the page on the paper in scaled units, so it gets the paper size in them.
+    const auto scaled = [=](int32_t points) { return int16_t(std::min(points * 100 / scaling, INT16_MAX)); };
+    PDPageEmitPSOrient(page.get(), scaled(client.paperHeight), scaled(client.paperWidth), stm,
+                       client.params->fitToPage, client.params->centered);
     return true;
 }
 

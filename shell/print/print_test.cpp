@@ -236,6 +236,18 @@ TEST_F(Printing, TheDriversCopiesAndTheCurrentPageGoToAFile) {
     EXPECT_TRUE(PrintedFiles().empty());
 }
 
+TEST_F(Printing, AScaledPageIsWholeAndInTheMiddleOfThePaper) {
+    OpenPages({"1 0 0 rg 0 0 842 1191 re f"}, "", "/MediaBox [0 0 842 1191]");
+    Menu("Print");
+    ClickControl(kProperties);
+    Enter(13, "50");
+    Key("Enter");
+    Key("Enter"); // answers No to the question whether later jobs need this scale
+    ClickControl(1);
+    Finish();
+    EXPECT_EQ(Paper({{297, 120}, {297, 128}, {297, 714}, {297, 722}}), "wrrw");
+}
+
 TEST_F(Printing, ARequestMayNameTheFileToPrintTo) {
     UIDoc* doc = OpenFile(Write("letter.pdf", FileText(Pages(kColors))));
     const auto bytes = [](const std::string& file) {

@@ -10,6 +10,7 @@
 #include "tools/pagerun/opened.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <sstream>
@@ -150,9 +151,14 @@ RTBool SetUpPage(RTStm* stm, int32_t index, PDPrintClient* client) {
         const Fixed factor = FloatToFixed(params.scale / 100);
         PSPrintf(stm, "%f %f scale %f %f translate\n", factor, factor, -paper.left, -paper.bottom);
     }
+    // PDPageEmitPSOrient places the page on the paper in scaled units, so it gets the paper size in them.
+    const auto scaled = [&](Fixed size) {
+        const double points = FixedToDouble(size) * (params.eps ? 1 : 100 / params.scale);
+        return int16_t(std::min<double>(std::lround(points), INT16_MAX));
+    };
     if (!params.eps || PDPageGetRotate(page.get()) != 0)
-        PDPageEmitPSOrient(page.get(), int16_t(FixedRound(height)), int16_t(FixedRound(width)), stm,
-                           params.fitToPage, params.centered && !params.eps);
+        PDPageEmitPSOrient(page.get(), scaled(height), scaled(width), stm, params.fitToPage,
+                           params.centered && !params.eps);
     WFClearDownloadedFontList();
     return true;
 }
