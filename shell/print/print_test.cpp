@@ -201,7 +201,7 @@ TEST_F(Printing, ARangeWithoutAnEndReachesTheLastPage) {
     OpenPages(kColors);
     Menu("Print");
     ClickControl(kPageRange);
-    Enter(kFrom, "2");
+    Enter(kFrom, "2 ");
     Enter(kTo, "1");
     Key("Backspace");
     Confirm();

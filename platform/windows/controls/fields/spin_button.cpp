@@ -22,6 +22,8 @@ public:
 private:
     bool Value(int32_t* value) const {
         std::string text = TextOf(entry_);
+        text.erase(text.find_last_not_of(' ') + 1);
+        text.erase(0, text.find_first_not_of(' '));
         const char* start = text.data() + (text.starts_with('+') ? 1 : 0);
         auto [end, error] = std::from_chars(start, text.data() + text.size(), *value);
         return error == std::errc() && end == text.data() + text.size();
