@@ -3,6 +3,7 @@
 #include "docmodel/docmodel_api.h"
 #include "platform/windows/controls/dialogs/file_dialog.h"
 #include "platform/windows/controls/dialogs/message_box.h"
+#include "platform/windows/controls/fields/spin_button.h"
 #include "shell/dialogs/dialog.h"
 #include "shell/dialogs/runners.h"
 #include "shell/dialogs/servers.h"
@@ -110,6 +111,12 @@ public:
     }
 
     void OK() override {
+        // Somebody may type several pages into one field, such as "2-4" or "1,3,5".
+        for (const uint32_t id : {kFrom, kTo}) {
+            int32_t number;
+            if (!Item(id).Text().empty() && !Item(id).Send(SPBM_QUERYVALUE, WordOf(&number)))
+                return RefuseNumber(id, kTextPageNumber, 1, pageCount_);
+        }
         StorePostScriptChoices();
         UIAppSetPreference(kPrefShrinkToFit, state_.shrinkToFit = Item(kShrink).Checked());
         state_.psLevel = viewer::PrefNumber(kPrefPSLevel) < 2 ? 1 : 2;

@@ -208,6 +208,19 @@ TEST_F(Printing, ARangeWithoutAnEndReachesTheLastPage) {
     EXPECT_EQ(Paper(), "g b");
 }
 
+TEST_F(Printing, AFieldForOnePageRefusesSeveral) {
+    OpenPages(kColors);
+    Menu("Print");
+    ClickControl(kPageRange);
+    Enter(kFrom, "1,3");
+    Key("Enter");
+    EXPECT_NE(AlertText(), "");
+    Key("Enter");
+    Enter(kFrom, "3");
+    Confirm();
+    EXPECT_EQ(Paper(), "b");
+}
+
 TEST_F(Printing, TextReachesThePaperInItsColorOnBothRoads) {
     OpenPages({"BT 1 0 0 rg /F 200 Tf 72 20 Td (I) Tj ET"});
     for (const char* queue : {"FILES", "PICTURES"}) {
