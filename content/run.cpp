@@ -80,13 +80,13 @@ void OpenContents(PDContentMachine* machine) {
     PDCompiler& compiler = machine->compiler;
     if (compiler.contents.IsOpen()) return;
     if (compiler.opened) return compiler.contents.GoTo(compiler.resumeAt);
+    // The default spaces are loaded first, because this raises an error if the resources have not arrived
+    // yet. OpenContents is then called again later. If the contents were already open, their first operators
+    // would be compiled twice.
+    PDContentMachineLoadDefaultSpaces(machine);
     compiler.contents.Open(machine->contentObj, &machine->tools->work);
-    if (compiler.contents.IsOpen()) {
-        PDContentMachineLoadDefaultSpaces(machine);
-    } else {
-        machine->compiled = true;
-    }
     compiler.opened = true;
+    machine->compiled = !compiler.contents.IsOpen();
 }
 
 void Work(PDContentMachine* machine, const FixedRect* area) {

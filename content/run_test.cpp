@@ -103,8 +103,9 @@ TEST_F(Runs, WaitForMissingData) {
     file.Add({{1, "<< /Contents [ 2 0 R null 3 0 R ] /Resources 4 0 R >>"},
               {2, stream(first)},
               {3, stream(second)},
-              {4, "<< /Pattern << /P0 5 0 R >> >>"},
-              {5, stream("0 0 1 1 re f", " /PatternType 1 /PaintType 1 /TilingType 1 /XStep 1 /YStep 1")}},
+              {4, "<< /Pattern << /P0 5 0 R >> /ColorSpace 6 0 R >>"},
+              {5, stream("0 0 1 1 re f", " /PatternType 1 /PaintType 1 /TilingType 1 /XStep 1 /YStep 1")},
+              {6, "<< >>"}},
              "/Root 1 0 R");
     ArrivingFile served(file.text);
     Open(LumDocGetRoot(served.doc));
