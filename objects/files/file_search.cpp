@@ -93,6 +93,9 @@ void FileSearch::TakeWord(std::string_view ahead) {
     window_.Skip(word.size());
     if (word == "endobj") {
         atStart_ = true;
+        inObject_ = false;
+    } else if (word == "endstream" || word == "startxref") {
+        inObject_ = false; // the object is complete, even if its "endobj" is missing
     } else if (word == "stream" && before == '>') {
         TakeStream();
     } else if (word == "xref" && atStart) {
@@ -136,6 +139,7 @@ bool FileSearch::TakeObjectHeader(std::string_view ahead) {
     if (*number < 1 || *number > highestNumber_ || *generation > UINT16_MAX) return false;
 
     number_ = *number;
+    inObject_ = true;
     Found(number_, uint16_t(*generation), window_.Position());
     window_.Skip(size_t(rest.data() - ahead.data()) + 3);
     statedLength_ = -1;
@@ -162,6 +166,7 @@ void FileSearch::TakeStream() {
 
 void FileSearch::TakeTrailer() {
     constexpr size_t kMost = 64;
+    inObject_ = false;
     if (trailers_.size() == kMost) trailers_.erase(trailers_.begin() + 1);
     trailers_.push_back(window_.Position());
 }
@@ -184,6 +189,7 @@ void FileSearch::TakeXref() {
         window_.Skip(size_t(reader.Rest().data() - ahead.data()));
         return true;
     };
+    inObject_ = false;
     int32_t first, count;
     while (numbers(&first, &count, nullptr)) {
         int32_t position, generation;

@@ -20,6 +20,8 @@ public:
     // many, only the first and the last ones are returned.
     const std::vector<int32_t>& Trailers() const { return trailers_; }
     bool IsEncrypted() const { return isEncrypted_; }
+    // Returns whether the file ends in the middle of its last object.
+    bool IsCutOff() const { return inObject_; }
     // These functions return the numbers of the objects with a certain Type, in the order of the file.
     const std::vector<int32_t>& Catalogs() const { return catalogs_; }
     const std::vector<int32_t>& PageTrees() const { return pageTrees_; }
@@ -44,6 +46,7 @@ private:
     ByteWindow window_;
     std::vector<int32_t> trailers_, catalogs_, pageTrees_, pages_, xrefStreams_;
     int32_t number_ = 0;        // the number of the object in which the search is
+    bool inObject_ = false;     // whether the end of that object is still to come
     bool atStart_ = true;       // whether this is the start of a line, or the end of an object
     char before_ = 0;           // the last character that wasn't white space, or "/" after a name
     int32_t statedLength_ = -1; // the last Length in this object, or -1

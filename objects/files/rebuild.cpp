@@ -18,9 +18,17 @@ class TableSearch : public FileSearch {
 public:
     explicit TableSearch(LumDoc* doc) : FileSearch(doc->stm), doc_(doc) {}
 
+    // If the file ends in the middle of an object, uses the previous version of this object. The last update
+    // of such a file was cut off, for example because the disk was full.
+    void RestoreCutOff() {
+        if (IsCutOff() && replaced_.position >= 0) *Entry(last_) = replaced_;
+    }
+
 private:
     void Found(int32_t number, uint16_t generation, int32_t position) override {
         LumObjEntry* entry = Entry(number);
+        last_ = number;
+        replaced_ = *entry;
         *entry = {};
         entry->generation = generation;
         entry->position = position;
@@ -51,6 +59,8 @@ private:
     }
 
     LumDoc* doc_;
+    int32_t last_ = 0;     // the number of the last object that was found
+    LumObjEntry replaced_; // the entry that this number had before
 };
 
 // Creates the list of free object numbers, in ascending order. New objects can get these numbers. A number is
@@ -150,6 +160,7 @@ void LumDocRebuild(LumDoc* doc, bool needsPages) {
     doc->rebuilt = true;
     TableSearch search(doc);
     search.Run();
+    search.RestoreCutOff();
     LinkFreeNumbers(doc);
     const bool hasTrailer = ReadTrailer(doc, search.Trailers());
     if (!IsDict(doc->root) && !search.XrefStreams().empty()) {

@@ -5,7 +5,7 @@
 struct LumDoc;
 
 // Rebuilds the cross-reference table of a document by searching the whole file for objects. If several
-// objects have the same number, the last one is used.
+// objects have the same number, the last one is used, unless the file ends in the middle of it.
 //
 // Root, Info, Encrypt and ID come from the last trailer whose Root exists. If there is no such trailer, or if
 // `needsPages` is set and its Root has no page tree, the file is searched for another Root, an object with

@@ -50,6 +50,22 @@ TEST_F(Repair, FindsWhatAnUpdateHasLeft) {
     }
 }
 
+TEST_F(Repair, AnObjectThatWasCutOffDoesNotReplaceItsOldVersion) {
+    const std::string start = "%PDF-1.3\n1 0 obj << /A 1 >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n";
+    for (const char* end : {"1 0 obj", "1 0 obj << /B", "1 0 obj << /Length 9 >> stream\nabc"}) {
+        const std::string text = start + "2 0 obj (new) endobj\n" + end;
+        Open(text, true);
+        EXPECT_EQ(Objects(), "1 0 obj|<< |/A 1 |>> |endobj|\n2 0 obj|(new)|endobj|\n") << end;
+    }
+    // These objects are complete. Only "endobj" is missing.
+    for (const char* end :
+         {"<< /B 1 >>\nstartxref\n9\n%%EOF", "<< /B 1 /Length 3 >> stream\nabc\nendstream\n"}) {
+        const std::string text = start + "2 0 obj << /A 1 >> endobj\n2 0 obj " + end;
+        Open(text, true);
+        EXPECT_TRUE(LumDictKnown(LumDocGetObject(doc, 2), RTAtomFromString("B"))) << end;
+    }
+}
+
 TEST_F(Repair, TakesTheLastTrailerThatLeadsSomewhere) {
     const std::string start = "%PDF-1.3\n1 0 obj << /A 1 >> endobj\ntrailer << /Root 1 0 R /ID [(a)(b)] >>\n";
     for (const char* more :
