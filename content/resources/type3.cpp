@@ -88,8 +88,9 @@ void CompileGlyphs(PDType3Rec* rec, PDFont* font, PDContentMachine* machine, con
         if (glyph.known) continue;
         const char* name = names[codes[i]];
         const LumObj stream = name ? LumDictGet(procedures, RTAtomFromString(name)) : LumObj();
+        const bool isStream = LumObjIs(stream, kLumStream); // raises an error if it has not arrived yet
         glyph.known = true; // set before compiling, because the glyph may show itself
-        if (!LumObjIs(stream, kLumStream)) continue;
+        if (!isStream) continue;
         const RTErrorCode error = RTTry([&] { CompileGlyph(rec, &glyph, stream, machine, runFlags); });
         if (!error) continue;
         glyph.known = false;

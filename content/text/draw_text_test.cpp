@@ -1,4 +1,6 @@
 #include "content/text/test_text.h"
+#include "objects/test_file.h"
+#include "objects/test_trickle.h"
 
 namespace {
 
@@ -195,6 +197,26 @@ TEST_F(DrawnText, IsCanceledInTheMiddleOfAString) {
 }
 
 // --- Type 3 fonts ------------------------------------------------------------------------
+
+TEST_F(DrawnText, WaitsForTheGlyphsOfType3Fonts) {
+    SetPort(12, 3);
+    TestFile file;
+    file.Add({{1, "<< /Contents 2 0 R /Resources << /Font << /F 3 0 R >> >> >>"},
+              {2, TestStream("", "BT /F 2 Tf (aba) Tj ET")},
+              {3, "<< /Type /Font /Subtype /Type3 /FontMatrix [ .1 0 0 .1 0 0 ] /FontBBox [ 0 0 10 10 ] "
+                  "/Encoding << /Differences [ 97 /a /b ] >> /FirstChar 97 /Widths [ 10 10 ] "
+                  "/CharProcs << /a 4 0 R /b 5 0 R >> /Resources << >> >>"},
+              {4, TestStream("", "10 0 0 0 10 10 d1 0 0 10 10 re f")},
+              {5, TestStream("", "10 0 d0 0 0 1 rg 0 0 10 10 re f")}},
+             "/Root 1 0 R");
+    ArrivingFile served(file.text);
+    Open(LumDocGetRoot(served.doc));
+    served.Lose();
+    EXPECT_EQ(DrawAgain({.textServer = server.get(), .flags = kRunArriving}), "");
+    EXPECT_EQ(Picture(), "............|KKBBKK......|KKBBKK......");
+    PDContentMachineDestroy(std::exchange(machine, nullptr));
+    PDDocFontUsageDestroy(std::exchange(fonts, nullptr));
+}
 
 TEST_F(DrawnText, RunsTheGlyphsOfType3Fonts) {
     SetPort(12, 3);
