@@ -171,8 +171,12 @@ LumDoc* FormsExportFDF(PDDoc* doc, LumObj fields, RTBool includeListed, RTBool i
 void FormsExportURLEncoded(PDDoc* doc, RTBool includeListed, RTBool includeEmpty, LumObj fields,
                            RTFile* file) {
     FormsDocLoadFields(doc);
-    for (FormField* field : FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), false}))
-        FormsWriteURLPair(file, field->name->text, FormsFieldGetValue(field));
+    for (FormField* field : FieldsToExport(doc, fields, includeListed, {bool(includeEmpty), false})) {
+        const LumObj value = FormsFieldGetValue(field);
+        // If a list has several selected options, there is a pair for each, as in a web form.
+        for (LumObj one : IsArray(value) ? Elements(value) : std::vector{value})
+            FormsWriteURLPair(file, field->name->text, one);
+    }
 }
 
 void FormsResetFields(PDDoc* doc, RTBool includeListed, LumObj fields) {

@@ -76,12 +76,12 @@ TEST_F(FDF, TheChosenFieldsBecomeATree) {
 
 TEST_F(FDF, PairsAreEncodedAsOnTheWeb) {
     OpenForm({"/T (a.b) /FT /Tx /V (x y\\r\\n1\\n2\\r&\\374)" + kWidget, "/T (c) /FT /Btn /V /On",
-              "/T (d) /FT /Tx /V ()", "/T (e) /FT /Ch /V [(x)]", "/T <FEFF0066> /FT /Tx /V <FEFF0041>",
+              "/T (d) /FT /Tx /V ()", "/T (e) /FT /Ch /V [(x) (y)]", "/T <FEFF0066> /FT /Tx /V <FEFF0041>",
               "/T <FEFF010D002E0067> /FT /Tx /V <FEFF0041010D>" + kWidget, "/T (\\1771e5,) /FT /Tx /V (x)",
               "/List [20 0 R 21 0 R 22 0 R 23 0 R 24 0 R 25 0 R 26 0 R]"});
     FormsExportURLEncoded(doc, true, false, Entry(Object(27), RTAtomFromString("List")),
                           CreateFile(PathOf(folder + "/pairs").get()).get());
-    EXPECT_EQ(Read("pairs"), "a%2eb=x+y%0d%0a1%0d%0a2%0d%0a%26%fc&c=On&d&f=A"
+    EXPECT_EQ(Read("pairs"), "a%2eb=x+y%0d%0a1%0d%0a2%0d%0a%26%fc&c=On&d&e=x&e=y&f=A"
                              "&%fe%ff%01%0d%00%2e%00g=%fe%ff%00A%01%0d"
                              "&%fe%ff%00%7f%001%00e%005%00%2c=x");
 }

@@ -358,6 +358,7 @@ TEST_F(Filling, TheLineThatWasChosenGivesTheValueWhateverItsText) {
         {"/V (a) /DV (a) /Opt [(a) [() (None)]]", ""},
         {"/V (a) /Opt [(a) (1\\2059 \\240)]", "1\2059 \240"},
         {"/V <FEFF0410> /Opt [<FEFF0410> <FEFF0416> <FEFF042F>]", "\xFE\xFF\x04\x16"},
+        {"/V [(a)] /Opt [(a) (b) (c)]", "b"},
     };
     for (const std::string kind : {"/Ff 0 ", "/Ff 131072 "}) {
         for (const auto& one : cases) {

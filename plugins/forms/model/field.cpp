@@ -46,10 +46,17 @@ bool IsButtonWithState(const FormField* field) {
     return field->type == names::Btn && !(field->fieldFlags & kFieldPushButton);
 }
 
+// Returns the only element if the value of a combo box or list is an array with one element, because some
+// programs write the selected option in this way. Returns any other value unchanged.
+LumObj WithoutArray(const FormField* field, LumObj value) {
+    return field->type == names::Ch && LengthOf(value) == 1 ? LumArrayGet(value, 0) : value;
+}
+
 LumObj SharedValue(FormField* field, RTAtom key) {
-    if (const LumObj own = LumDictGet(field->dict, key); !LumObjIsNull(own)) return own;
+    if (const LumObj own = LumDictGet(field->dict, key); !LumObjIsNull(own)) return WithoutArray(field, own);
     for (const FormField* other : field->name->fields) {
-        if (const LumObj value = LumDictGet(other->dict, key); !LumObjIsNull(value)) return value;
+        if (const LumObj value = LumDictGet(other->dict, key); !LumObjIsNull(value))
+            return WithoutArray(field, value);
     }
     return IsButtonWithState(field) ? LumDirectName(names::Off) : LumObj();
 }
