@@ -151,8 +151,9 @@ TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
               "/T (box) /FT /Btn" + face + Row(3), "/T (pair) /FT /Btn /Kids [27 0 R 28 0 R]",
               "/Parent 26 0 R" + face + Row(4), "/Parent 26 0 R /F 2 /AP << /N << /No 31 0 R >> >>" + Row(4),
               "/T (list) /FT /Ch /Opt [(x) (y)]" + Row(5),
-              "/T (combo) /FT /Ch /Ff 131072 /Opt [[(1) (One)]]" + Row(6),
-              Stream("", "/Subtype /Form /BBox [0 0 9 9]")});
+              "/T (combo) /FT /Ch /Ff 131072 /Opt [[(1) (One)] [(2) (Two)]]" + Row(6),
+              Stream("", "/Subtype /Form /BBox [0 0 9 9]"), "/T (each) /FT /Ch /Kids [33 0 R]",
+              "/Parent 32 0 R /Opt [(x)]" + Row(7)});
     const auto fill = [&](const std::string& entries) {
         EXPECT_TRUE(Import("[<< " + entries + " >>]", "", FDFSender::Anybody));
     };
@@ -161,7 +162,8 @@ TEST_F(FDF, DataThatAnybodyCanHaveMadeBringsOnlyWhatTheUserSees) {
         {"a", "(x)", "x"},        {"a", "/x", "x"},          {"a", "42", "42"},       {"a", "[(y)]", "42"},
         {"hidden", "(x)", "own"}, {"outside", "(x)", "own"}, {"none", "(x)", "own"},  {"pin", "(x)", ""},
         {"box", "(Yes)", "Yes"},  {"box", "/No", "Off"},     {"pair", "/Yes", "Yes"}, {"pair", "/No", "Off"},
-        {"list", "(y)", "y"},     {"list", "(z)", "y"},      {"combo", "(1)", "1"},   {"combo", "[(1)]", "1"},
+        {"list", "(y)", "y"},     {"list", "(z)", "y"},      {"combo", "(1)", "1"},   {"combo", "[(2)]", "2"},
+        {"each", "(x)", "x"},
     };
     for (const auto& [name, given, kept] : cases) {
         fill("/T (" + std::string(name) + ") /V " + given);

@@ -28,6 +28,7 @@ VisibleFields::VisibleFields(PDDoc* doc) {
 }
 
 LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
+    value = WithoutArray(field, value);
     const std::vector<FormField*>& widgets = field->name->fields;
     const auto shown = std::ranges::find_if(widgets, [&](FormField* widget) { return Contain(widget); });
     const bool isList = field->type == names::Ch && !(field->fieldFlags & kFieldCombo);
@@ -37,7 +38,7 @@ LumObj VisibleFields::ValueFor(FormField* field, LumObj value) {
         if (!HasRoomFor((*shown)->dict, text))
             cutOff_ += (cutOff_.empty() ? "" : ", ") + ShownName(field->name->text);
     };
-    if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, field))) {
+    if (field->type == names::Btn || (field->type == names::Ch && AreOptions(value, *shown))) {
         // If a list box has several values, it scrolls to the first one. The user may then not see the
         // others, unless the list box has room for all its options. If it is too small for that, `show` adds
         // the field to `cutOff_`. For a list box, `show` ignores the text.

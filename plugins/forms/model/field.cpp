@@ -46,12 +46,6 @@ bool IsButtonWithState(const FormField* field) {
     return field->type == names::Btn && !(field->fieldFlags & kFieldPushButton);
 }
 
-// Returns the only element if the value of a combo box or list is an array with one element, because some
-// programs write the selected option in this way. Returns any other value unchanged.
-LumObj WithoutArray(const FormField* field, LumObj value) {
-    return field->type == names::Ch && LengthOf(value) == 1 ? LumArrayGet(value, 0) : value;
-}
-
 LumObj SharedValue(FormField* field, RTAtom key) {
     if (const LumObj own = LumDictGet(field->dict, key); !LumObjIsNull(own)) return WithoutArray(field, own);
     for (const FormField* other : field->name->fields) {
@@ -91,6 +85,10 @@ std::string PartialName(LumObj dict) {
 }
 
 std::string FormsFieldFullName(LumObj dict) { return FullName(dict, 0); }
+
+LumObj WithoutArray(FormField* field, LumObj value) {
+    return FormsFieldGetType(field) == names::Ch && LengthOf(value) == 1 ? LumArrayGet(value, 0) : value;
+}
 
 PDDoc* FormsFieldGetDoc(FormField* field) { return FormsFieldIsValid(field) ? field->record->doc : nullptr; }
 RTAtom FormsFieldGetType(FormField* field) { return FormsFieldIsValid(field) ? field->type : kNoAtom; }

@@ -76,6 +76,9 @@ RTAtom FormsAttributeKey(FormsAttribute attribute);
 // come from the field, an ancestor or the form.
 LumObj FormsGetAttribute(FormField* field, FormsAttribute attribute);
 LumObj FormsFieldGetInheritedKey(FormField* field, RTAtom key);
+// Returns the only element if `value`, a value for a combo box or list, is an array with one element, because
+// some programs write the selected option in this way. Returns any other value unchanged.
+LumObj WithoutArray(FormField* field, LumObj value);
 
 // Reads the flags of a field again, and updates the kids, which may inherit them. If the field's dictionary
 // has the entry NeedAppearances, calls FormsFieldMarkForAppearance and removes the entry.
