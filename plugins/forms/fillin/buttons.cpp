@@ -29,7 +29,7 @@ void FormsButtonToggle(LumObj annot) {
         return;
     }
     NoteEntry(annot);
-    FormsFieldSetValue(field, value);
+    FormsFieldSetValue(FormsFieldFromAnnot(annot), value);
 }
 
 bool FormsButtonDraw(LumObj annot, UIPageView* pageView, bool) {

@@ -9,6 +9,7 @@
 #include "plugins/forms/model/widget.h"
 #include "plugins/forms/widgets/on_screen.h"
 #include "plugins/web/support/replaced_entry.h"
+#include "support/files/read_mode.h"
 #include "viewer/doc/doc.h"
 #include "viewer/view/window.h"
 
@@ -43,7 +44,14 @@ RTBool CloseAfterQuestion(UIDoc* doc, RTBool noAsk) {
 void NoteEntry(LumObj annot) {
     FormsDocRecord& record = FormsDocRecordGet(LumObjGetDoc(annot));
     record.hasEntries = record.wasFilledIn = true;
-    if (const FormField* field = FormsFieldFromAnnot(annot)) field->name->isEntered = true;
+    const FormField* field = FormsFieldFromAnnot(annot);
+    if (!field) return;
+    field->name->isEntered = true;
+    // Some forms have several fields with the same name. All of them must be known when one changes, so that
+    // those on pages that were not shown yet get the new value, too. If the form is still arriving from a
+    // server, the user does not wait for the missing fields.
+    const RTNeverWait neverWait(PDDocGetFile(record.doc));
+    RTIgnoreErrors([&] { FormsDocLoadFields(record.doc); });
 }
 
 void StoreEntry(const std::function<void()>& store) {

@@ -1,4 +1,5 @@
 // Tests that fill in forms with the keyboard and the mouse.
+#include "objects/test_arriving.h"
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/lists/list_box.h"
@@ -153,6 +154,84 @@ TEST_F(Filling, KeysEndAnEditOrChangeItsText) {
         EXPECT_EQ(Value(21), one.value);
         UIDocClose(view, true);
     }
+}
+
+// The second field is not on this page, so it has not been read when the user deletes the value.
+TEST_F(Filling, ADeletedValueDoesNotComeBackFromAnotherFieldWithItsName) {
+    OpenForm({"/T (a) /FT /Tx /V (Old)" + Row(0), "/T (a) /FT /Tx /V (Old)"});
+    for (const char* key : {"Tab", "Backspace", "Enter"}) Key(key);
+    EXPECT_EQ(Listing(), "a= a=");
+
+    OpenForm({"/T (a) /FT /Tx" + Row(0), "/T (a) /FT /Tx /V (Old)"});
+    Key("Tab");
+    Type("Old");
+    Key("Enter");
+    EXPECT_NE(Content(Normal(20)).find("(Old)"), std::string::npos) << "what the user types appears";
+}
+
+// The second widget arrives only after the user has filled in the first one. If its own name has a period, it
+// is made a kid of the field that the first widget belongs to.
+TEST_F(Filling, AWidgetThatArrivesLaterShowsTheEntry) {
+    for (const char* name : {"a", "a.b"}) {
+        for (const std::string entry : {"", "New"}) {
+            OpenForm({"/T (" + std::string(name) + ") /FT /Tx /V (Old)" + Row(0),
+                      "/FT /Tx /V (Old) /MK << /BC [0] >> /Rect [10 10 110 30]"});
+            for (const char* key : {"Tab", "Backspace"}) Key(key);
+            Type(entry);
+            Key("Enter");
+            LumDictPut(Object(21), names::Subtype, LumDirectName(names::Widget));
+            LumDictPut(Object(21), names::T, String(name));
+            EXPECT_EQ(Value(21), entry) << name;
+            EXPECT_EQ(Value(20), entry) << name;
+            EXPECT_EQ(Content(Normal(21)).find("(New)") != std::string::npos, entry == "New") << name;
+        }
+    }
+}
+
+// The server holds back the first field. The second one has a name with a period, and all fields must be
+// known before it can be put into the tree of fields.
+TEST_F(Filling, AnEntryLosesNoFieldOfAFormThatIsStillArriving) {
+    Objects objects = FormObjects(
+        {"/T (late) /FT /Tx /V (1)", "/T (a.b) /FT /Tx /V (2) /Rect [1 1 9 9]", "/T (c) /FT /Tx" + Row(0)});
+    const auto textOf = [&](int number) -> std::string& {
+        return std::ranges::find(objects, number, &Objects::value_type::first)->second;
+    };
+    // The padding keeps the other objects out of the part that the server holds back.
+    const std::string padding(70000, ' '), mark = "/Late true";
+    textOf(20).insert(2, padding + mark + padding);
+    textOf(21).insert(2, "/Subtype /Widget "); // a widget that is not on the page
+    source = {.text = FileText(objects)};
+    source.length = int32_t(source.text.size());
+    static int32_t heldBack;
+    heldBack = int32_t(source.text.find(mark));
+    RTFileSys fileSys = served;
+    fileSys.yield = [](RTMDFile) {
+        const auto isLate = [](const RTByteRange& range) {
+            return heldBack >= range.offset && heldBack < range.offset + range.length;
+        };
+        std::vector<RTByteRange> late;
+        std::ranges::copy_if(source.waiting, std::back_inserter(late), isLate);
+        std::erase_if(source.waiting, isLate);
+        source.Deliver();
+        source.waiting = late;
+    };
+    const auto serve = [&] {
+        for (int i = 0; i < 30; i++) fileSys.yield(1), Pass(50);
+    };
+    const RTFilePtr file(RTFileOpen(&fileSys, nullptr, kFileRead));
+    UIDoc* opened = nullptr;
+    while (RTTry([&] { opened = UIDocOpenFromRTFileWithParams(file.get(), "Arriving", nullptr); }) ==
+           kErrorNotThereYet)
+        continue;
+    Use(opened);
+    serve();
+    Key("Tab");
+    Type("3");
+    Key("Enter");
+    heldBack = -1;
+    serve();
+    EXPECT_EQ(Listing(), "a.b=2 c=3 late=1");
+    UIDocClose(view, true);
 }
 
 TEST_F(Filling, ManyLinesKeepTheirEndsAndAnUntouchedValueKeepsItsCharacters) {

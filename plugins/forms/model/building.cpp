@@ -34,19 +34,28 @@ private:
 };
 
 // Gives `field` the value that a new widget had before it joined the field. Does nothing if the field has a
-// value already.
+// value already, or if the user has deleted its value.
 void KeepValue(FormField* field, LumObj value) {
     const auto unset = [](LumObj v) { return LumObjIsNull(v) || NameOf(v) == names::Off; };
-    if (!unset(value) && unset(FormsFieldGetValue(field))) FormsFieldSetValue(field, value);
+    if (!field->name->isEntered && !unset(value) && unset(FormsFieldGetValue(field)))
+        FormsFieldSetValue(field, value);
 }
 
 FormField* RepairWidget(FormsDocRecord& record, LumObj dict, const std::string& name) {
     if (!IsWidgetDict(dict) || !PDAnnotIsValid(dict)) return nullptr;
     const LumObj value = LumDictGet(dict, names::V);
+    const std::string ownName = PartialName(dict);
     RemoveEntry(dict, names::T);
     record.roots.Remove(dict);
     FormField* field = nullptr;
-    RTTryRead([&] { field = FormsWidgetMakeField(dict, name); });
+    const RTErrorCode error = RTTry([&] { field = FormsWidgetMakeField(dict, name); });
+    if (RTIsTransient(error)) {
+        // The next call tries again, because missing data may still arrive. It needs the widget's name,
+        // unless the widget has already been put into the tree of fields.
+        if (!Has(dict, names::T) && !Has(dict, names::Parent))
+            LumDictPut(dict, names::T, NewString(record.lumDoc, NameAsString(ownName)));
+        Raise(error);
+    }
     if (!field) field = FormsFieldCached(dict); // The field was created, but not its appearance.
     if (field) {
         KeepValue(field, value);
@@ -127,6 +136,11 @@ FormField* NewField(LumObj dict, const std::string& name, FormField* parent) {
     });
     LinkToParent(field, parent);
     ReadField(field);
+    // If the user has already entered a value in another field with this name, this field must show it, too.
+    if (field->name->isEntered) {
+        RemoveEntry(dict, names::V);
+        RTTryRead([&] { UpdateWidget(field, FormsFieldGetValue(field)); });
+    }
     // The field's other widgets get field objects, too. Without one, a widget would not show a new value.
     if (parent && parent->name == field->name && parent->kids.size() == 1) BuildKids(FieldLevel(parent));
     built = true;

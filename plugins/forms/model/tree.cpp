@@ -75,13 +75,16 @@ FormField* Split(FormField* merged) {
     const LumObj dict = LumNewDict(LumObjGetDoc(widget), true, 10);
     RemoveElement(Entry(LumDictGet(widget, names::Parent), names::Kids), widget);
     RemoveRoot(FormOf(widget), widget);
-    for (RTAtom key : {names::Parent, names::FT, names::Ff, names::Q, names::DR, names::OH, names::DA,
-                       names::V, names::DV})
+    for (RTAtom key :
+         {names::Parent, names::FT, names::Ff, names::Q, names::DR, names::OH, names::DA, names::DV})
         MoveEntry(widget, dict, key);
     SubArray(dict, names::Kids);
     LumDictPut(widget, names::Parent, dict);
     LinkToParent(merged, nullptr);
     FormField* parent = FormsFieldPlace(dict, &part);
+    // The value is moved only after `dict` has been placed. Otherwise, FormsFieldPlace would remove it if the
+    // user has entered it, because it takes the value of a new dictionary for an older one.
+    MoveEntry(widget, dict, names::V);
     return parent && FormsFieldPlace(widget, nullptr) ? parent : nullptr;
 }
 
