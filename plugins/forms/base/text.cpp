@@ -222,7 +222,7 @@ std::string FromHost(std::string text) {
 //
 // To find the unchanged characters, the function compares both texts from the beginning, and then from the
 // end. It skips line ends, because an editor changes them.
-std::string EditedString(const std::string& string, const std::string& text) {
+std::string EditedString(const std::string& string, const std::string& text, size_t changedAt) {
     const auto isLineEnd = [](char16_t character) { return character == '\r' || character == '\n'; };
     std::u16string edited = FromDocEncoding(text), old = Characters(string);
     std::vector<std::u16string> shown; // what the editor shows for each old character
@@ -231,15 +231,17 @@ std::string EditedString(const std::string& string, const std::string& text) {
     size_t oldDone = 0, editedDone = 0; // the characters that were matched in the first pass
     for (int pass = 0; pass < 2; pass++) {
         size_t i = 0, j = 0;
-        while (i + oldDone < old.size() && j + editedDone < edited.size()) {
+        size_t end = pass == 0 ? std::min(changedAt, edited.size()) : edited.size() - editedDone;
+        while (i + oldDone < old.size() && j < end) {
             const size_t length = shown[i].size();
             if (isLineEnd(shown[i][0]))
                 i++;
             else if (isLineEnd(edited[j]))
                 j++;
-            else if (j + length + editedDone <= edited.size() && edited.compare(j, length, shown[i]) == 0)
+            else if (j + length <= end && edited.compare(j, length, shown[i]) == 0) {
                 edited.replace(j++, length, 1, old[i++]);
-            else
+                end -= length - 1;
+            } else
                 break;
         }
         oldDone = i, editedDone = j;

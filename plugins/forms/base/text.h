@@ -37,7 +37,11 @@ std::string FromHost(std::string text);
 
 // Returns the bytes of a string object after the user has changed its text to `text`. `string` has the old
 // bytes. Unchanged characters are taken from `string`, because the editor's encoding lacks some of them.
-std::string EditedString(const std::string& string, const std::string& text);
+//
+// `changedAt` is the number of characters in front of the change, if this is known. Without it, a new
+// character is taken for the old one next to it if the editor shows both in the same way.
+std::string EditedString(const std::string& string, const std::string& text,
+                         size_t changedAt = std::string::npos);
 
 // Removes each line feed that follows a blank or a carriage return. After a blank, it only marks where the
 // editor has wrapped a line. Other line feeds separate words, and are kept.

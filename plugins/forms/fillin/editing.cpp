@@ -184,10 +184,18 @@ bool FormsEditRecord::Key(uint16_t key, int16_t modifiers) {
 bool FormsEditRecord::WillChange(size_t length, size_t replaced, std::string& text) {
     FollowText();
     ComeIntoSight();
-    if (maxLength_ == 0 || text.size() <= replaced || length + text.size() - replaced <= maxLength_)
-        return true;
-    if (length >= maxLength_) return UISysBeep(0), false;
-    text.resize(maxLength_ - length);
+    if (maxLength_ != 0 && text.size() > replaced && length + text.size() - replaced > maxLength_) {
+        if (length >= maxLength_) return UISysBeep(0), false;
+        text.resize(maxLength_ - length);
+    }
+    // The selected characters are removed from `string_` first, and then the new ones are inserted. If
+    // both were left to FollowText, which compares only the results, it could take a new character for a
+    // similar old one.
+    const TextRange selected = FormsTextEditGetSelection(*editor_);
+    const std::string before = FromHost(FormsTextEditGetText(*editor_, {0, selected.start})),
+                      after = FromHost(FormsTextEditGetText(*editor_, {selected.end, INT32_MAX}));
+    for (const std::string& inserted : {std::string(), FromHost(text)})
+        string_ = EditedString(string_, before + inserted + after, before.size());
     return true;
 }
 

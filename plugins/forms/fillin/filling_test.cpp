@@ -278,6 +278,20 @@ TEST_F(Filling, AnEditKeepsTheCharactersThatTheEditorCannotShow) {
     Type("!");
     Key("Enter");
     EXPECT_EQ(Value(23), "\x93nd a f!");
+
+    // The user selects the first two letters, an R with a caron and an e, and types others.
+    OpenForm({"/T (a) /FT /Tx /V <FEFF01580065006800E1006B>" + Row(0)});
+    for (const char* key : {"Tab", "Home", "Shift+Right", "Shift+Right"}) Key(key);
+    Type("Ro");
+    Key("Enter");
+    EXPECT_EQ(StringBytes(FormsFieldGetValue(Field(20))), "Roh\xE1k");
+
+    // The user types another name in front of the old one, and then deletes the old one.
+    OpenForm({"/T (a) /FT /Tx /V <FEFF01580065006800E1006B>" + Row(0)});
+    for (const char* key : {"Tab", "Home"}) Key(key);
+    Type("Roth");
+    for (const char* key : {"Shift+End", "Delete", "Enter"}) Key(key);
+    EXPECT_EQ(StringBytes(FormsFieldGetValue(Field(20))), "Roth");
 }
 
 TEST_F(Filling, ThePageTextIsThatOfTheLatestEntries) {
