@@ -58,6 +58,7 @@ void Check(sqlite3* database, int result) {
     error.isDamaged = result == SQLITE_CORRUPT || result == SQLITE_NOTADB || exact == SQLITE_IOERR_READ ||
                       exact == SQLITE_IOERR_SHORT_READ;
     error.isBusy = result == SQLITE_BUSY;
+    error.isHalfCreated = exact == SQLITE_READONLY_ROLLBACK;
     error.isDiskFull = result == SQLITE_FULL || (!error.isDamaged && HadNoRoom(result, hostError));
     throw error;
 }

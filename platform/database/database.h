@@ -35,6 +35,9 @@ struct VELX_TYPE DatabaseError : std::runtime_error {
     bool isDiskFull = false;
     bool isBusy = false;    // another process has kept the database locked for too long
     bool isDamaged = false; // the database will be restored when it is opened again
+    // Whether the creation of the database was interrupted. SQLite undoes such a creation when the database
+    // is opened for writing.
+    bool isHalfCreated = false;
 };
 
 class VELX_TYPE Statement {

@@ -167,6 +167,21 @@ TEST_F(DamagedDatabase, CanDisappearWhileItIsOpen) {
     EXPECT_EQ(Reopened().size(), all.size() + 20);
 }
 
+TEST_F(DamagedDatabase, IsCreatedAgainAfterAnInterruption) {
+    // The journal begins with a fixed signature. The numbers after it say that the file had 0 pages of 4096
+    // bytes before its creation was interrupted.
+    const std::string start("\xD9\xD5\x05\xF9\x20\xA1\x63\xD7\0\0\0\0\0\0\0\1\0\0\0\0\0\0\2\0\0\0\x10\0", 28);
+    for (const std::string& written : {start, std::string()}) { // a power failure can leave only zeros
+        std::string journal = written;
+        journal.resize(512);
+        std::ofstream(file) << std::string(kPage, 'a');
+        std::ofstream(file.string() + "-journal") << journal;
+        EXPECT_NO_THROW(Database(file).Execute(kTables));
+        EXPECT_TRUE(Reopened().empty());
+        for (const auto& old : fs::directory_iterator(top)) fs::remove_all(old);
+    }
+}
+
 // While this object exists, everything that SQLite writes fails with `error`.
 class Refusal {
 public:

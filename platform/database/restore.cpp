@@ -37,7 +37,7 @@ private:
 
 namespace {
 
-constexpr char kLog[] = "-wal", kIndex[] = "-shm";
+constexpr char kLog[] = "-wal", kIndex[] = "-shm", kJournal[] = "-journal";
 constexpr size_t kPage = 4096;
 
 uint32_t NumberAt(std::string_view file, size_t at) {
@@ -147,6 +147,7 @@ bool Restoration::IsNeeded() {
         left_ = db.Bytes();
         return left_ != copy_ && (PutBackLostPages(&left_, copy_.value_or("")) || !db.IsIntact());
     } catch (const DatabaseError& error) {
+        if (error.isHalfCreated) return false;
         if (!error.isDamaged) throw;
         left_ = ReadWholeFile(path_, kLargestCopy);
         return true;
@@ -163,14 +164,14 @@ void Restoration::Run() {
     const std::string kept = SizeOf("") >= 0 ? SetAsideFile(path_) : "";
     if (SizeOf("") >= 0) throw DatabaseError(path_ + " is damaged, and cannot be renamed.");
     const std::string keptOnHost = kept.empty() ? host_ + ".damaged" : HostPath(kept).value_or("");
-    for (const char* part : {kLog, kIndex})
+    for (const char* part : {kLog, kIndex, kJournal})
         if (rename((host_ + part).c_str(), (keptOnHost + part).c_str()) != 0) unlink((host_ + part).c_str());
     if (rename(draft_.c_str(), host_.c_str()) != 0) throw DatabaseError(path_ + " cannot be restored.");
     NoteDamage({path_, kept, copy_.has_value()});
 }
 
 void Restoration::Draft(const std::string& bytes) const {
-    for (const char* part : {kLog, kIndex}) unlink((draft_ + part).c_str());
+    for (const char* part : {kLog, kIndex, kJournal}) unlink((draft_ + part).c_str());
     if (ReplaceWholeFile(DrivePath(draft_), bytes) != 0)
         throw DatabaseError(path_ + " is damaged. To restore it, the drive needs more room.");
 }
