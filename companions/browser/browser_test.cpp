@@ -356,6 +356,22 @@ TEST_F(Browser, ClosesOneOfTwoDocumentsWhileTheViewerWaitsForIt) {
     EXPECT_TRUE(Sees(kBlue));
 }
 
+TEST_F(Browser, ADialogOfOneWindowHoldsUpNoOther) {
+    Browse({PutStalling("/a.pdf"), server.Put("/b.pdf", {Pages(1)})});
+    const auto page = [] {
+        return FindWindow(HWND_DESKTOP, [](HWND window) {
+            return TextOf(window).starts_with("http") && TextOf(window).ends_with("/a.pdf");
+        });
+    };
+    ASSERT_TRUE(Until(page) && Sees(kRed));
+    Play({"key Ctrl+o"});
+    ASSERT_TRUE(Until([] { return IsAsking("Open Address"); }));
+    WinSetFocus(page());
+    ASSERT_TRUE(Sees(kRed));
+    Play({"key End"});
+    EXPECT_TRUE(Sees(kBlue));
+}
+
 TEST_F(Browser, EndsOnlyWhenItsDocumentHasBeenPrinted) {
     const std::string address = server.Put("/a.pdf", {Pages(2000)});
     for (const bool isLogOut : {false, true}) {

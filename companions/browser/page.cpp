@@ -40,7 +40,7 @@ void ChooseMainWindow() { platform::SetMainWindow(pages.size() == 1 ? pages.fron
 // come first: they are handled before timers.
 void AdvanceAll() {
     static bool isAdvancing = false;
-    // The message loop of a page's dialog can call this function while it is running.
+    // A plug-in can show a message box, whose message loop calls this function while it is running.
     if (std::exchange(isAdvancing, true)) return;
     for (const uint32_t timer : {kTimer, kQuitTimer}) WinStopTimer(clock, timer);
     AdvanceTransfers();
@@ -157,12 +157,7 @@ void Page::Obey(Command command) {
     if (!IsPossible(command)) return;
     switch (command) {
     case kNoCommand: break;
-    case kOpen:
-        if (const std::optional<std::string> typed = AskForAddress()) {
-            const std::string url = NamedByPerson(*typed);
-            GoTo(url, Fetch({url}));
-        }
-        break;
+    case kOpen: WinPostMsg(client_, kMessageAskForAddress, 0, 0); break;
     case kPrint: Print(); break;
     case kBack: Revisit(*PlaceBefore()); break;
     case kReload: Revisit(history_.size() - !history_.empty()); break;

@@ -72,7 +72,7 @@ private:
     void SetUpMenu(HWND menu) const;
     void ShowRefusal();
     RECTL ObjectPlace() const;
-    std::optional<std::string> AskForAddress();
+    static void AskForAddress(HWND client);
 
     HWND frame_ = 0, client_ = 0, area_ = 0, textField_ = 0, statusLine_ = 0;
     std::vector<Visit> history_; // the last one is the current one
@@ -88,6 +88,11 @@ private:
     bool isClosed_ = false;
 };
 
-enum : uint32_t { kMessageNoHostBrowser = WM_USER, kMessagePassFocus, kMessageRefused };
+enum : uint32_t {
+    kMessageNoHostBrowser = WM_USER,
+    kMessagePassFocus,
+    kMessageRefused,
+    kMessageAskForAddress
+};
 
 } // namespace browser

@@ -128,10 +128,16 @@ void Page::ShowRefusal() {
     WinMessageBox(HWND_DESKTOP, frame_, reason.c_str(), Text(kTextTitle).c_str(), 0, MB_OK | MB_ERROR);
 }
 
-std::optional<std::string> Page::AskForAddress() {
+// Asks the user for an address, and goes to it. Function Advance must not call this, because no page could
+// load anything while the dialog is open. The user may close the page meanwhile, so it is looked up
+// afterwards.
+void Page::AskForAddress(HWND client) {
     OpenDialog dialog;
-    dialog.Run(frame_, platform::ProgramModule(), OpenDialog::kLayout);
-    return dialog.address.empty() ? std::nullopt : std::optional(platform::ToUtf8(dialog.address));
+    dialog.Run(WinQueryWindow(client, QW_PARENT), platform::ProgramModule(), OpenDialog::kLayout);
+    Page* page = PageOf(client);
+    if (!page || dialog.address.empty()) return;
+    const std::string url = NamedByPerson(platform::ToUtf8(dialog.address));
+    page->GoTo(url, Fetch({url}));
 }
 
 MRESULT Page::ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
@@ -145,6 +151,7 @@ MRESULT Page::ClientProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) 
     case kMessagePassFocus: page->PassFocusOn(); return 0;
     case kMessageNoHostBrowser: page->Refuse(Text(kTextNoBrowser)); return 0;
     case kMessageRefused: page->ShowRefusal(); return 0;
+    case kMessageAskForAddress: AskForAddress(window); return 0;
     case WM_INITMENU: page->SetUpMenu(HWND(mp2)); return 0;
     case WM_COMMAND:
     case WM_CLOSE:
