@@ -35,8 +35,9 @@ std::string Pages(int count, size_t padding = 0, const std::string& action = "")
                                                 (isLast ? "zebra" : "horse") + ") Tj ET" +
                                                 std::string(padding, ' ')));
     }
-    objects[0] = {1, "<< /Type /Catalog /Pages 2 0 R /Dests << /end [" + std::to_string(1 + 2 * count) +
-                         " 0 R /Fit] >> >>"};
+    const std::string end = " [" + std::to_string(1 + 2 * count) + " 0 R /Fit] ";
+    objects[0] = {1,
+                  "<< /Type /Catalog /Pages 2 0 R /Dests << /end" + end + "/at#20#23#2541" + end + ">> >>"};
     objects[1] = {2, "<< /Type /Pages /Count " + std::to_string(count) + " /Kids [" + kids + "] >>"};
     return TestFile().Add(objects, "/Root 1 0 R").text;
 }
@@ -437,7 +438,11 @@ TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
     ASSERT_TRUE(Sees(kRed));
     ClickOnPage();
     ASSERT_TRUE(Sees(kBlue));
-    for (uint32_t color : {kRed, kGreen}) {
+    Open(server.Put("/named.pdf", {Pages(2, 0, "/S /GoToR /F (dir/b.pdf) /D (at #%41)")}));
+    ASSERT_TRUE(Sees(kRed));
+    ClickOnPage();
+    ASSERT_TRUE(Sees(kBlue));
+    for (uint32_t color : {kRed, kBlue, kRed, kGreen}) {
         Play({"key Alt+Left"});
         ASSERT_TRUE(Sees(color));
     }

@@ -23,6 +23,8 @@
 #include "viewer/view/window.h"
 
 #include <algorithm>
+#include <cctype>
+#include <charconv>
 #include <map>
 
 namespace embedwin {
@@ -59,6 +61,35 @@ void SendAuxData(UIDoc* doc, StreamNode& node, const StreamNode& document) {
     std::string data(size_t(std::max(node.Length(), 0)), '\0');
     data.resize(size_t(node.Read(0, data.data(), int32_t(data.size()))));
     UIDocSendAuxData(doc, type, data.data(), int32_t(data.size()));
+}
+
+// Escapes the name of a destination for a URL: replaces each byte that is neither a letter nor a digit by
+// "%xx".
+std::string Escaped(std::string_view name) {
+    constexpr std::string_view kDigits = "0123456789ABCDEF";
+    std::string escaped;
+    for (const char c : name) {
+        const auto byte = uint8_t(c);
+        if (byte < 0x80 && std::isalnum(byte))
+            escaped += c;
+        else
+            escaped += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
+    }
+    return escaped;
+}
+
+// Returns the name of a destination from a URL, with each "%xx" replaced by its byte.
+std::string Unescaped(std::string_view text) {
+    std::string name;
+    for (; !text.empty(); text.remove_prefix(1)) {
+        const char* digits = text.data() + 1;
+        uint8_t byte = 0;
+        const bool isEscape = text[0] == '%' && text.size() > 2 &&
+                              std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2;
+        name += isEscape ? char(byte) : text[0];
+        if (isEscape) text.remove_prefix(2);
+    }
+    return name;
 }
 
 } // namespace
@@ -245,7 +276,7 @@ void Document::ApplyWishes() {
         UIDocUseViewDef(doc_, &*view);
     }
     if (const auto name = std::exchange(destination_, std::nullopt); name && doc_)
-        PlugSupGoToDest(doc_, *name);
+        PlugSupGoToDest(doc_, Unescaped(*name));
     if (const auto request = std::exchange(printRequest_, std::nullopt); request && doc_)
         PrintPages(*request);
 }
@@ -324,13 +355,32 @@ void Document::CloseForViewer() {
 
 // --- What the viewer asks of the browser -----------------------------------------------------
 
+// Keeps the name of the destination to which an action leads, because the viewer passes only a view to
+// FollowLink.
+void Document::NoteAction(PDAction action) {
+    linkedName_.clear();
+    RTIgnoreErrors([&] {
+        const PDViewDest dest = PDActionGetDest(action);
+        int32_t length = 0;
+        if (LumObjGetType(dest) == kLumName)
+            linkedName_ = RTAtomGetString(LumNameValue(dest));
+        else if (LumObjGetType(dest) == kLumString)
+            if (const uint8_t* bytes = LumStringValue(dest, &length))
+                linkedName_.assign(bytes, bytes + length);
+    });
+}
+
+// Lets the browser open the file to which a link leads. The link has either a view or the name of a
+// destination, which the browser gets as a part of the address.
 UIDoc* Document::FollowLink(RTPath* path, const RTFileSys* fileSys, UIDocViewDef* view, UIDoc* source,
                             RTWord) {
     const std::shared_ptr<Document> document = Showing(source);
     const NodePtr target = fileSys == EWHFileSys() ? StreamNode::Of(path) : nullptr;
     if (!document || !target || target->channel != document->channel_) return nullptr;
     if (view) KeepViewFor(target->Address(), *view);
-    target->channel->browser.ProcedureCall("opendoc", target->Address());
+    const std::string& name = document->linkedName_;
+    target->channel->browser.ProcedureCall(
+        "opendoc", target->Address() + (name.empty() ? "" : "#nameddest=" + Escaped(name)));
     return nullptr;
 }
 

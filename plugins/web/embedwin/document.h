@@ -5,6 +5,7 @@
 // page is printed at once, because the browser waits for its picture.
 #pragma once
 
+#include "docmodel/navigation/actions.h"
 #include "plugins/web/embedwin/stream_node.h"
 #include "plugins/web/link/print_request.h"
 #include "viewer/doc/doc.h"
@@ -27,8 +28,9 @@ public:
 
     bool IsOpen() const { return doc_; }
     void Work();
-    void DidClose();       // called when the viewer has closed the document
-    void CloseForViewer(); // called when the viewer ends
+    void DidClose();                  // called when the viewer has closed the document
+    void CloseForViewer();            // called when the viewer ends
+    void NoteAction(PDAction action); // called before the viewer performs an action of the document
     bool OpenInBrowser(const std::string& url);
 
 private:
@@ -78,6 +80,8 @@ private:
     // The last error when data of the document was written to a temporary file. If the document is open, the
     // function Work shows this error in the browser's status line, and sets the variable to 0.
     RTErrorCode storeError_ = 0;
+
+    std::string linkedName_; // the named destination of the latest action, or empty
 
     HWND window_ = 0;
     std::string viewClass_;

@@ -62,6 +62,9 @@ RTBool Initialize() {
     PlugSupListen<kUIDocDidClose>([](UIDoc* doc, RTWord) {
         if (const std::shared_ptr<Document> document = Document::Showing(doc)) document->DidClose();
     });
+    PlugSupListen<kUIDocWillPerformAction>([](UIDoc* doc, LumObj action, RTWord) {
+        if (const std::shared_ptr<Document> document = Document::Showing(doc)) document->NoteAction(action);
+    });
     PlugSupListen<kUIAppWillQuit>([](RTWord) { Shutdown(); });
     RegisterDriver();
     return true;
