@@ -190,6 +190,15 @@ TEST_F(Browser, ReadsFromAnyKindOfServerAndFromNamedFiles) {
         "http://bücher.localhost" + named.substr(named.rfind(':')),
         server.Put("/ignores-ranges", {.body = linear, .servesRanges = false, .stallsAt = 50'000}),
         server.Put("/no-length", {.body = linear, .tellsLength = false}),
+        server.Put("/no-tag-with-ranges", {.body = linear, .stallsAt = 50'000, .headers = "ETag: \"1\"\r\n"}),
+        server.Put("/two-servers", {.body = linear,
+                                    .stallsAt = 50'000,
+                                    .headers = "ETag: \"1\"\r\nLast-Modified: noon\r\n",
+                                    .rangeHeaders = "ETag: \"2\"\r\nLast-Modified: noon\r\n"}),
+        server.Put("/current-time", {.body = linear,
+                                     .stallsAt = 50'000,
+                                     .headers = "Date: noon\r\nLast-Modified: noon\r\n",
+                                     .rangeHeaders = "Date: later\r\nLast-Modified: later\r\n"}),
         server.Put("/moved", {.status = "302 Found", .headers = "Location: /plain.PDF\r\n"}),
         Save("a b.pdf", linear)};
     for (const std::string& address : addresses) {
@@ -220,12 +229,16 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
         ASSERT_TRUE(Until([] { return WinQueryFocus() == WindowOfClass("BrowserPage"); }));
     }
 
-    Open(PutStalling("/changes"));
-    ASSERT_TRUE(Sees(kRed));
-    server.Put("/changes", {Linearized(Pages(21, 20'000))});
-    Play({"key End"});
-    EXPECT_TRUE(IsTold("has changed"));
-    EXPECT_TRUE(Until([] { return !Shows(kRed); }));
+    const std::string linear = Linearized(pages);
+    for (const TestServer::Resource& changed : {TestServer::Resource{Linearized(Pages(21, 20'000))},
+                                                {.body = linear, .rangeHeaders = "ETag: \"2\"\r\n"}}) {
+        Open(server.Put("/changes", {.body = linear, .stallsAt = 50'000, .headers = "ETag: \"1\"\r\n"}));
+        ASSERT_TRUE(Sees(kRed));
+        server.Put("/changes", changed);
+        Play({"key End"});
+        EXPECT_TRUE(IsTold("has changed"));
+        EXPECT_TRUE(Until([] { return !Shows(kRed); }));
+    }
 }
 
 TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {

@@ -18,6 +18,7 @@ public:
         size_t stallsAt = SIZE_MAX; // bytes sent before stalling; ignored for ranges
         size_t endsAt = SIZE_MAX;   // bytes sent before closing; ignored for ranges
         std::string status = "200 OK", headers = "";
+        std::string rangeHeaders = ""; // sent instead of `headers` if the request is for a range
     };
     struct Request {
         std::string method, path, range, type, body;
@@ -85,8 +86,8 @@ private:
         if (size_t first, last;
             it.servesRanges && std::sscanf(request.range.c_str(), "%zu-%zu", &first, &last) == 2) {
             it.status = last < it.body.size() ? "206 Partial Content" : "416 Range Not Satisfiable";
-            it.headers +=
-                "Content-Range: bytes " + request.range + "/" + std::to_string(it.body.size()) + "\r\n";
+            it.headers = it.rangeHeaders + "Content-Range: bytes " + request.range + "/" +
+                         std::to_string(it.body.size()) + "\r\n";
             it.body = it.body.substr(std::min(first, it.body.size()), last - first + 1);
         }
         if (it.offersRanges) it.headers += "Accept-Ranges: bytes\r\n";

@@ -23,7 +23,21 @@ int64_t RoomFor(FILE* file) {
     return fstatvfs(fileno(file), &disk) == 0 ? int64_t(disk.f_bavail * disk.f_frsize / 4) : kLargest;
 }
 
-std::string VersionIn(const Answer& answer) { return answer.Header("etag") + answer.Header("last-modified"); }
+// Whether `other` belongs to the same version of a document as the answer `first`. One header that has stayed
+// the same is enough, because several servers that share an address may have different ETags for the same
+// file. Last-Modified is ignored if it is just the time of the answer, which some servers send. A header that
+// only one answer has is ignored, because some servers omit it when they send a range.
+bool IsSameVersion(const Answer& first, const Answer& other) {
+    bool hasChanged = false;
+    for (const char* name : {"etag", "last-modified"}) {
+        const std::string before = first.Header(name), after = other.Header(name);
+        const bool isCurrentTime = before == first.Header("date");
+        if (before.empty() || after.empty() || isCurrentTime) continue;
+        if (before == after) return true;
+        hasChanged = true;
+    }
+    return !hasChanged;
+}
 
 } // namespace
 
@@ -69,7 +83,7 @@ bool Download::Begin(Part* part, const Answer& answer) {
     if (part->isRange) return BeginRange(part, answer);
     if (answer.length > kLargest) return Fail(kTooLarge);
     if (answer.length > room_) return Fail(kFile, std::strerror(ENOSPC));
-    url_ = answer.url, length_ = answer.length, version_ = VersionIn(answer);
+    url_ = answer.url, length_ = answer.length, first_ = answer;
     type_ = answer.Header("content-type");
     type_ = type_.substr(0, type_.find_first_of("; "));
     for (char& c : type_) c = char(std::tolower(uint8_t(c)));
@@ -81,7 +95,7 @@ bool Download::Begin(Part* part, const Answer& answer) {
 // document and drops all other transfers of this download.
 bool Download::BeginRange(Part* part, const Answer& answer) {
     if (part->isDropped) return true;
-    if (VersionIn(answer) != version_) return Fail(kChanged);
+    if (!IsSameVersion(first_, answer)) return Fail(kChanged);
     if (answer.status == kPartialContent) {
         const std::string asked =
             "bytes " + std::to_string(part->rest.begin) + "-" + std::to_string(part->rest.end - 1) + "/";

@@ -65,7 +65,8 @@ private:
     const Request request_;
     std::unique_ptr<FILE, FileCloser> file_;
     Failure failure_ = kNone;
-    std::string problem_, url_, type_, version_;
+    std::string problem_, url_, type_;
+    Answer first_;                                  // the answer to the request for the whole document
     int64_t length_ = -1, received_ = 0, room_ = 0; // room_: bytes that may be written to the disk
     bool hasAnswer_ = false, takesRanges_ = false;
 
