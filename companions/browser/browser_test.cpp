@@ -241,6 +241,17 @@ TEST_F(Browser, SaysWhatIsWrongWithAServer) {
     }
 }
 
+TEST_F(Browser, AsksAgainIfTheServerIsTooBusyForARange) {
+    Browse({PutStalling("/a.pdf")});
+    ASSERT_TRUE(Sees(kRed));
+    const size_t before = server.Requests().size();
+    server.Put("/a.pdf", {.servesRanges = false, .status = "503 Busy"});
+    Play({"key End"});
+    ASSERT_TRUE(Until([&] { return server.Requests().size() > before; }));
+    PutStalling("/a.pdf");
+    EXPECT_TRUE(Sees(kBlue));
+}
+
 TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
     if (!MountTemporary("size=16k")) GTEST_SKIP() << "only root can mount a drive";
     const std::string pages = Pages(3, 20'000);

@@ -1,5 +1,7 @@
 #include "companions/browser/net/download.h"
 
+#include "platform/control/clock.h"
+
 #include <cerrno>
 #include <cstring>
 #include <sys/stat.h>
@@ -10,7 +12,6 @@ namespace browser {
 namespace {
 
 constexpr int64_t kLargest = INT32_MAX; // the plug-in interface has 32-bit offsets
-constexpr size_t kMostAtOnce = 4;
 // The greatest length, in bytes, to which a shorter range is enlarged if the plug-in reads in order. The
 // plug-in often asks for single kilobytes, and each request takes at least one round trip to the server.
 constexpr int64_t kReadAhead = 32 << 10;
@@ -153,9 +154,24 @@ void Download::Want(Span span) {
     }
 }
 
+// Requests a range again a second later if the server is too busy for it. Many servers allow each reader only
+// one or two connections. Returns false if the server has stayed too busy.
+bool Download::PutOff(const Part& part) {
+    constexpr int kMostTimes = 5;
+    constexpr uint64_t kPause = 1000;
+    if (!part.isRange || !part.transfer->IsPutOff()) return false;
+    // Several ranges may be refused at once. That counts as one time.
+    const uint64_t now = platform::Milliseconds();
+    if (now >= resumesAt_ && timesPutOff_++ >= kMostTimes) return false;
+    mostAtOnce_ = 1, resumesAt_ = now + kPause;
+    wanted_.push_back(part.rest);
+    return true;
+}
+
 void Download::Advance() {
     std::erase_if(parts_, [&](const Part& part) {
         if (part.isDropped || !part.transfer->IsOver()) return part.isDropped;
+        if (PutOff(part)) return true;
         if (!part.transfer->Problem().empty())
             Fail(part.transfer->IsSentOn()     ? (request_.body ? kSentOn : kElsewhere)
                  : part.transfer->IsCutShort() ? kCutShort
@@ -165,10 +181,12 @@ void Download::Advance() {
             Fail(kBadRange);
         else if (length_ < 0)
             length_ = part.rest.begin;
+        timesPutOff_ = 0;
         return true;
     });
     if (failure_) parts_.clear(), wanted_.clear(), file_.reset();
-    for (; !wanted_.empty() && parts_.size() < kMostAtOnce; wanted_.pop_back()) Start(wanted_.back(), true);
+    if (platform::Milliseconds() < resumesAt_) return;
+    for (; !wanted_.empty() && parts_.size() < mostAtOnce_; wanted_.pop_back()) Start(wanted_.back(), true);
 }
 
 size_t Download::Read(int64_t offset, std::span<char> buffer) {

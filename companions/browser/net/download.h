@@ -4,7 +4,8 @@
 // The bytes arrive in order until Want asks for a range. From then on only requested ranges are fetched, the
 // latest request first. If a short range follows data that has already arrived, it is enlarged, so that the
 // data behind it is fetched in advance. If the server does not support ranges, the bytes keep arriving in
-// order.
+// order. If the server is too busy for a range, the range is requested again a little later, and from then on
+// only one at a time.
 #pragma once
 
 #include "companions/browser/net/spans.h"
@@ -57,6 +58,7 @@ private:
     };
 
     void Start(Span span, bool isRange);
+    bool PutOff(const Part& part);
     bool Begin(Part* part, const Answer& answer);
     bool BeginRange(Part* part, const Answer& answer);
     bool Take(Part* part, std::string_view data);
@@ -72,7 +74,10 @@ private:
 
     std::list<Part> parts_;
     std::vector<Span> wanted_; // ranges that are not requested from the server yet
-    SpanSet held_, promised_;  // promised_: all bytes that have arrived, are requested or are in wanted_
+    size_t mostAtOnce_ = 4;
+    int timesPutOff_ = 0;     // how often ranges were put off since one last arrived
+    uint64_t resumesAt_ = 0;  // when the next range may be requested, in milliseconds
+    SpanSet held_, promised_; // promised_: all bytes that have arrived, are requested or are in wanted_
 };
 
 } // namespace browser

@@ -148,6 +148,7 @@ void Transfer::Finish(int code) {
         long status = 0;
         curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &status);
         problem_ = Explained(code, status, request_.url, details_);
+        isPutOff_ = code == CURLE_HTTP_RETURNED_ERROR && (status == 429 || status == 503);
     }
     isCutShort_ = code == CURLE_PARTIAL_FILE;
     isOver_ = true;

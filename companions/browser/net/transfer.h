@@ -49,6 +49,8 @@ public:
     bool IsSentOn() const { return isSentOn_; }
     // Whether the transfer has failed because the server closed the connection too early.
     bool IsCutShort() const { return isCutShort_; }
+    // Whether the transfer has failed because the server is handling too many requests.
+    bool IsPutOff() const { return isPutOff_; }
 
 private:
     friend bool AdvanceTransfers();
@@ -65,7 +67,7 @@ private:
     Answer answer_;
     std::string problem_;
     char details_[256] = "";
-    bool hasBegun_ = false, isOver_ = false, isSentOn_ = false, isCutShort_ = false;
+    bool hasBegun_ = false, isOver_ = false, isSentOn_ = false, isCutShort_ = false, isPutOff_ = false;
 };
 
 // Sends and receives what is possible without blocking. Returns whether any transfer is still running.
