@@ -154,9 +154,11 @@ void CheckDrives() {
 
 void Check_Alt_Source() {
     run.One_Source = !IsFile(InSource(0, "SYSINSTX.COM"));
-    if (IsFile(InSource(0, "SYSINSTX.COM"))) return;
-    Fail(kNoSource, "Could not Access SOURCE= Path",
-         Quoted(Get_Message(IsFolder(run.Source_Path) ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND)));
+    if (!IsFile(InSource(0, "SYSINSTX.COM")))
+        Fail(kNoSource, "Could not Access SOURCE= Path",
+             Quoted(Get_Message(IsFolder(run.Source_Path) ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND)));
+    if (platform::SameFile(InSource(1, "CONFIG.SYS"), OnTarget("\\CONFIG.SYS")))
+        Error_Msg("The New CONFIG.SYS Would Replace That of the SOURCE= Path");
 }
 
 // Checks that the boot drive contains a system, before the target drive is erased.

@@ -323,6 +323,7 @@ TEST_F(Sysclone, EachFailureHasItsCodeAndLeavesTheOldFiles) {
         {"TARGET=D SOURCE=set", "unformatted\n", "bt", 3, "Terminated by user Request"},
         {"TARGET=D SOURCE=set", "", "", 3, "Terminated by user Request"},
         {"TARGET=D SOURCE=set", "size 9000\n", "b", 2, "Target Drive \"D:\" is Full"},
+        {"TARGET=D SOURCE=set FORMAT FILE=d/old", "", "", 3, "Can Not be Formatted, It Contains \"D:\\old\""},
         {"TARGET=D SOURCE=set FORMAT:NONE FILE=none", "", "", 3, "Error Opening Alternate file List"},
     };
     for (const auto& [arguments, medium, keys, code, text] : cases) {
@@ -338,6 +339,22 @@ TEST_F(Sysclone, EachFailureHasItsCodeAndLeavesTheOldFiles) {
     fs::remove(top / "c/OS2KRNL");
     EXPECT_EQ(Run("TARGET=D SOURCE=set FORMAT"), 2);
     EXPECT_EQ(said + Get("d/old"), "File \"C:\\OS2KRNL\" not found\nold");
+}
+
+TEST_F(Sysclone, TheInstallationFilesAreNeitherErasedNorReplaced) {
+    for (const std::string arguments :
+         {"FORMAT SOURCE=d/set", "FORMAT SOURCE=link", "FORMAT SOURCE=d/link", "FORMAT:NONE SOURCE=d"}) {
+        Medium("d", kHardDisk);
+        fs::copy(top / "set", top / "d/set", fs::copy_options::recursive);
+        for (const char* diskette : {"DISK_0/SYSINSTX.COM", "DISK_1/CONFIG.SYS"})
+            fs::copy(top / "set" / diskette, top / "d");
+        fs::remove(top / "link");
+        fs::create_symlink("d/set", top / "link");
+        fs::create_symlink("../set", top / "d/link");
+        EXPECT_EQ(Run("TARGET=D " + arguments), 3) << arguments << said;
+        EXPECT_TRUE(Has("d/set/DISK_0/SYSINSTX.COM") && Has("d/link")) << arguments;
+        EXPECT_EQ(Get("d/CONFIG.SYS"), Get("set/DISK_1/CONFIG.SYS")) << arguments;
+    }
 }
 
 TEST_F(Sysclone, OnlyAMediumOfOursIsEverErased) {

@@ -3,8 +3,11 @@
 #include "desktop/tools/sysclone/copying.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "platform/attributes/file_operations.h"
+#include "platform/control/files/drives.h"
 #include "platform/control/files/volumes.h"
 #include "platform/control/text/messages.h"
+
+#include <filesystem>
 
 namespace sysclone {
 
@@ -76,6 +79,29 @@ int Choose(const std::vector<std::string>& choices, const std::string& keys) {
     }
 }
 
+// Whether formatting `drive` would delete the file or folder that `path` leads to, or a link on the way
+// there. `path` can begin with another drive letter, because Z: is the root folder of the host, and because
+// links and mount points can lead to `drive`.
+bool LiesOn(char drive, const std::string& path) {
+    namespace fs = std::filesystem;
+    std::error_code error;
+    const fs::path root = platform::HostPath(OnDrive(drive, "\\")).value_or("");
+    const fs::path given = platform::HostPath(path).value_or("");
+    for (fs::path place : {given, fs::weakly_canonical(given, error)})
+        for (; place.has_relative_path(); place = place.parent_path())
+            if (fs::equivalent(place, root, error)) return true;
+    return false;
+}
+
+// Runs FORMAT, which erases a drive. If the drive contains the installation files, the list of additions or
+// the folder for temporary files, ends the program instead.
+void RunFormat(char drive, const std::string& arguments, const std::string& input = "") {
+    for (const std::string& needed : {run.Source_Path, run.File_List, run.TMP_Dir})
+        if (!needed.empty() && LiesOn(drive, needed))
+            Error_Msg(Format("Drive \"%c:\" Can Not be Formatted, It Contains ", drive) + Quoted(needed));
+    Run_IT(run.SYCLDIR + "FORMAT.COM", arguments, input);
+}
+
 void FormatDiskette(char drive, int number) {
     if (run.Format_HPFS) Error_Msg(Format("Drive \"%c:\" Can Not be Formated for HPFS", drive));
     if (!run.Format_FAT)
@@ -83,7 +109,7 @@ void FormatDiskette(char drive, int number) {
                 Format("%-49s", "Enter \"T\" to Terminate the SYSCLONE Process")},
                "FT");
     TextC(Format("Formatting Drive \"%c:\" for FAT", drive));
-    Run_IT(run.SYCLDIR + "FORMAT.COM", Format("%c: /FS:FAT /ONCE /V:SYSCLONE_%d /Q", drive, number));
+    RunFormat(drive, Format("%c: /FS:FAT /ONCE /V:SYSCLONE_%d /Q", drive, number));
     Write_Trace("Drive \"%c:\" Formatted for FAT\n", drive);
 }
 
@@ -103,9 +129,8 @@ bool FormatHardDisk(char drive, bool required) {
     run.HPFS_Active |= choice == 'H';
     const char* system = choice == 'H' ? "HPFS" : "FAT";
     TextC(Format("Formatting Drive \"%c:\" for %s", drive, system));
-    Run_IT(run.SYCLDIR + "FORMAT.COM",
-           OnDrive(drive, choice == 'H' ? " /FS:HPFS /V:SYSCLONE" : " /FS:FAT  /V:SYSCLONE /Q"),
-           yes.substr(0, 1) + "\r\n");
+    RunFormat(drive, OnDrive(drive, choice == 'H' ? " /FS:HPFS /V:SYSCLONE" : " /FS:FAT  /V:SYSCLONE /Q"),
+              yes.substr(0, 1) + "\r\n");
     Write_Trace("Drive \"%c:\" Formatted for %s (Total:%lu / Avail:%lu)\n", drive, system,
                 Disk_Space_Total(drive), Disk_Space_Avail(drive));
     return true;
