@@ -131,11 +131,14 @@ TEST_F(Swapping, TheDesktopGetsTheNewPairAndTheOldOneIsKept) {
 
     for (const char* name : {"C:\\OS2\\OS2.001", "C:\\OS2\\OS2SYS.002"}) Put(name, "older");
     platform::SetAttributeData("C:\\New", ".COMMENTS", EAT_ASCII, "as it was");
+    fs::permissions(Host("C:\\New\\OS2.INI"), fs::perms::owner_read);
     const ToolRun run = RunTool("prfswap " + Host("C:\\New"), "y");
     EXPECT_TRUE(run.exitCode == 0 && run.Says("OS2SYS.INI to C:\\OS2\\OS2SYS.003\n")) << run.output;
     EXPECT_EQ(Contents("C:\\OS2\\OS2.003"), user);
     EXPECT_NE(Contents("C:\\OS2\\EA.003").find("as it was"), std::string::npos);
     EXPECT_EQ(fs::last_write_time(Host("C:\\OS2\\OS2.INI")), fs::last_write_time(Host("C:\\New\\OS2.INI")));
+    EXPECT_EQ(fs::status(Host("C:\\OS2\\OS2.INI")).permissions(),
+              fs::perms::owner_read | fs::perms::owner_write);
     ExpectInUse("<THEN>");
 }
 

@@ -36,16 +36,21 @@ using Backups = std::array<std::string, 3>; // both profiles and the extended at
 
 // Copies a profile with its modification time, and flushes the copy to the disk. If copying or flushing
 // fails, deletes the copy.
+//
+// The copy is never write-protected, even if the original is, for example in a protected backup. Otherwise
+// the desktop could not save anything from then on.
 APIRET CopyProfile(const std::string& source, const std::string& target) {
+    namespace fs = std::filesystem;
+    std::error_code error;
     APIRET code = DosCopy(source.c_str(), target.c_str(), DCPY_EXISTING);
+    if (!code) fs::permissions(*HostPath(target), fs::perms::owner_write, fs::perm_options::add, error);
     if (FileHandle file = 0; !code && OpenFile(target, Access::Read, &file) == 0) {
-        if (const int error = FlushFile(file)) code = ReturnCodeOf(error);
+        if (const int failure = FlushFile(file)) code = ReturnCodeOf(failure);
         CloseFile(file);
     }
     if (code) return RemoveFile(target), code;
-    std::error_code error;
-    const auto date = std::filesystem::last_write_time(*HostPath(source), error);
-    if (!error) std::filesystem::last_write_time(*HostPath(target), date, error);
+    const auto date = fs::last_write_time(*HostPath(source), error);
+    if (!error) fs::last_write_time(*HostPath(target), date, error);
     return NO_ERROR;
 }
 
