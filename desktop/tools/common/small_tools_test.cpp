@@ -8,6 +8,8 @@
 #include "platform/profile/changes.h"
 #include "platform/profile/current_pair.h"
 
+#include <algorithm>
+
 using namespace std::string_literals;
 using namespace platform::desktop;
 namespace fs = std::filesystem;
@@ -89,6 +91,14 @@ TEST_F(SmallTools, TypeBindLosesNoEntryOfALongList) {
         RunTool("typebind T "s + words);
     EXPECT_EQ(Profile(HINI_USERPROFILE).Read(kTypeAssociations, "Many"), list);
     EXPECT_EQ(Profile(HINI_USERPROFILE).Read(kTypeAssociations, "One"), "\0"s);
+}
+
+TEST_F(SmallTools, SimultaneousTypeBindsLoseNoProgram) {
+    constexpr int kPrograms = 8;
+    for (int i = 0; i < kPrograms; i++) Create("WPProgram", "Tool", "OBJECTID=<T" + std::to_string(i) + ">");
+    RunTool("sh -c \"for i in 0 1 2 3 4 5 6 7; do typebind T Text '<T'\\$i'>' & done; wait\"");
+    const std::string list = Profile(HINI_USERPROFILE).Read(kTypeAssociations, "Text");
+    EXPECT_EQ(std::ranges::count(list, '\0'), kPrograms) << list;
 }
 
 class Swapping : public ToolTest {

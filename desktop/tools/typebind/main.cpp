@@ -12,6 +12,7 @@
 #include "platform/control/bytes.h"
 #include "platform/desktop/objects.h"
 #include "platform/desktop/profiles.h"
+#include "platform/profile/changes.h"
 
 using namespace deskkit;
 using namespace desktools;
@@ -34,22 +35,22 @@ NOTE 2: filters or type are CASE SENSITIVE!
 
 using Programs = std::vector<HOBJECT>;
 
-Programs ReadPrograms(const char* application, const std::string& key) {
+Programs ProgramsOf(const std::string& value) {
     Programs programs;
-    for (const std::string& text : Texts(ProfileValue(HINI_USERPROFILE, application, key))) {
+    for (const std::string& text : Texts(value)) {
         if (const HOBJECT program = HOBJECT(strtoul(text.c_str(), nullptr, 10))) programs.push_back(program);
     }
     return programs;
 }
 
-ExitCode WritePrograms(const char* application, const std::string& key, const Programs& programs) {
+std::string ValueOf(const Programs& programs) {
     std::string value = programs.empty() ? Terminated("") : "";
     for (HOBJECT program : programs) value += Terminated(std::to_string(program));
-    // A key with an empty name would end the list of keys for every program that reads it.
-    if (!key.empty() &&
-        PrfWriteProfileData(HINI_USERPROFILE, application, key.c_str(), value.data(), value.size()))
-        return kExitDone;
-    return Fail("ERROR: PrfWriteProfileData failed!\n");
+    return value;
+}
+
+Programs ReadPrograms(const char* application, const std::string& key) {
+    return ProgramsOf(ProfileValue(HINI_USERPROFILE, application, key));
 }
 
 std::string DisplayName(HOBJECT object) {
@@ -99,20 +100,28 @@ ExitCode Change(const char* application, const std::string& key, const std::stri
                 const Argument* option) {
     const HOBJECT program = ProgramNamed(application, name);
     if (!program) return Fail("ERROR: %s not found\n", name.c_str());
-    Programs programs = ReadPrograms(application, key);
-    const bool wasListed = std::erase(programs, program);
-    if (option) {
-        if (option->Upper() != "/R") return Fail("Invalid argument %s found!\n", option->Text().c_str());
-        if (!wasListed) return Fail("%s is not associated with %s\n", name.c_str(), key.c_str());
+    if (option && option->Upper() != "/R")
+        return Fail("Invalid argument %s found!\n", option->Text().c_str());
+    bool wasListed = false;
+    // Another process can change the same list at the same time, so it is read and written in one step.
+    const auto change = [&](const PrfValues& stored) -> std::vector<PrfEntry> {
+        Programs programs = ProgramsOf(stored(key).value_or(""));
+        wasListed = std::erase(programs, program);
+        if (option && !wasListed) return {};
+        if (!option) programs.insert(programs.begin(), program);
+        return {{key, ValueOf(programs)}};
+    };
+    // A key with an empty name would end the list of keys for every program that reads it.
+    const bool isWritten = !key.empty() && PrfUpdateProfile(HINI_USERPROFILE, application, change);
+    if (isWritten && option && !wasListed)
+        return Fail("%s is not associated with %s\n", name.c_str(), key.c_str());
+    if (option)
         Print("Removing %s as an associated program for %s\n", name.c_str(), key.c_str());
-        return WritePrograms(application, key, programs);
-    }
-    if (wasListed)
+    else if (wasListed)
         Print("Makeing %s the default assocation for %s\n", name.c_str(), key.c_str());
     else
         Print("Adding default assocation for %s with %s\n", key.c_str(), name.c_str());
-    programs.insert(programs.begin(), program);
-    return WritePrograms(application, key, programs);
+    return isWritten ? kExitDone : Fail("ERROR: PrfWriteProfileData failed!\n");
 }
 
 } // namespace
