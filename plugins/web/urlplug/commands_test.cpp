@@ -51,6 +51,7 @@ TEST_F(WebLinks, KeepTheirPreferences) {
         }};
     Entry<decltype(NetJumpRegisterDriver)>(kNetJumpRegisterDriver)("Another", 0, &procs);
 
+    PlugSupPrefs(kPlugSupGeneral).Write("ProgressDialog", "b", {false}); // as another viewer would do
     Menu("Netjump:Prefs");
     Key("Down");
     ClickControl(1102);
@@ -60,9 +61,9 @@ TEST_F(WebLinks, KeepTheirPreferences) {
     ClickControl(DID_OK);
     EXPECT_TRUE(HasButton());
     EXPECT_EQ(Follow(nullptr, "http://h/"), "another driver");
-    Quit();
     for (const auto& [key, value] : {std::pair{"LinkInfo", "1"},
                                      {"ToolButton", "Y"},
+                                     {"ProgressDialog", "N"},
                                      {"Driver", "Another"},
                                      {"Application", "C:\\MY BROWSER.EXE"}})
         EXPECT_EQ(Pref("General", key), value);

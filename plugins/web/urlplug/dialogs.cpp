@@ -58,6 +58,7 @@ private:
         settings.progressDialog = Item(kProgress).Checked();
         if (Item(kProgram).Text() != BrowserProgram()) settings.application = Item(kProgram).Text();
         settings.driver = Item(kDriver).Text();
+        NetJumpSavePrefs();
         NetJumpShowToolButton(settings.toolButton);
         if (!settings.driver.empty()) NetJumpSetCurrentDriver(ChosenDriver());
         Dismiss(DID_OK);

@@ -42,13 +42,15 @@ void NetJumpLoadPrefs() {
 }
 
 void NetJumpSavePrefs() {
-    if (settings == saved) return;
     PlugSupPrefs prefs(kPlugSupGeneral);
-    prefs.Write("LinkInfo", "d", {int(settings.linkInfo)});
-    prefs.Write("ToolButton", "b", {settings.toolButton});
-    prefs.Write("Application", "s", {settings.application.value_or("")});
-    prefs.Write("Driver", "s", {settings.driver});
-    prefs.Write("ProgressDialog", "b", {settings.progressDialog});
+    const auto write = [&](auto Settings::*field, const char* key, std::string_view format, auto value) {
+        if (settings.*field != saved.*field) prefs.Write(key, format, {value});
+    };
+    write(&Settings::linkInfo, "LinkInfo", "d", int(settings.linkInfo));
+    write(&Settings::toolButton, "ToolButton", "b", settings.toolButton);
+    write(&Settings::application, "Application", "s", settings.application.value_or(""));
+    write(&Settings::driver, "Driver", "s", settings.driver);
+    write(&Settings::progressDialog, "ProgressDialog", "b", settings.progressDialog);
     saved = settings;
 }
 

@@ -19,13 +19,12 @@ struct Settings {
     std::string driver;
     // The browser's program. If the user has not chosen one, the installed browser is looked up each time.
     std::optional<std::string> application;
-
-    friend bool operator==(const Settings&, const Settings&) = default;
 };
 extern Settings settings;
 
 void NetJumpLoadPrefs();
-void NetJumpSavePrefs(); // does nothing if the preferences are unchanged
+// Writes only the preferences that have changed, because another viewer may have changed the others.
+void NetJumpSavePrefs();
 
 std::string BrowserProgram();
 

@@ -65,7 +65,6 @@ RTBool Initialize() {
 }
 
 void Unload() {
-    NetJumpSavePrefs();
     StopProgress();
     DestroyStatusLine();
     NetJumpDdeStop();
