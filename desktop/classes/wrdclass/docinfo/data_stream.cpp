@@ -2,6 +2,7 @@
 // information.
 #include "desktop/classes/wrdclass/docinfo/formats.h"
 #include "platform/control/text/code_page.h"
+#include "platform/control/text/look_alikes.h"
 
 namespace wrdclass {
 
@@ -72,7 +73,8 @@ std::string ReadString(Reader& data) {
             width = 3 - width;
             continue;
         }
-        const std::string own = platform::FromUnicode(character);
+        std::string own = platform::FromUnicode(character);
+        if (own.empty()) own = platform::LookAlike(character);
         if (text.size() + own.size() > kLongestText) break;
         text += own.empty() ? "?" : own;
     }

@@ -46,7 +46,7 @@ TEST(DocInfo, KindsAndWhatADocumentHides) {
 }
 
 TEST(DocInfo, TextsAreConvertedAndBounded) {
-    EXPECT_EQ(Read(Document{.author = u"a\u2591\u65E5b"}.File()).author, "a\xB0?b");
+    EXPECT_EQ(Read(Document{.author = u"a\u2591\u65E5b\u0159\u2019"}.File()).author, "a\xB0?br'");
     EXPECT_EQ(Read(Document{.author = std::u16string(300, u'x')}.File()).author.size(), 255u);
     const std::u16string longName(250, u'n');
     EXPECT_EQ(Read(Document{.editors = {longName, longName, longName, u"End"}}.File()).editors.substr(500),
