@@ -296,7 +296,6 @@ void UILShutdown() {
     WinDestroyWindow(timerWindow.exchange(0));
     CloseModelessDialogs();
     while (UILCountFrames()) WinDestroyWindow(Frames().front()->frame);
-    SaveSettings();
     UIAppShutdown();
     started = false;
     RTLeaveCore();

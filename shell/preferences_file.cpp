@@ -19,6 +19,7 @@
 #include <array>
 #include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace shell {
@@ -245,7 +246,10 @@ void LoadSettings() {
                      .printToFile = profile.Number("PrintToFile", 0) != 0};
 }
 
-void SaveSettings() { Profile().Set(kApplication, "PrintToFile", Encode(TheSettings().printToFile)); }
+void SetPrintToFile(bool printToFile) {
+    if (std::exchange(TheSettings().printToFile, printToFile) != printToFile)
+        Profile().Set(kApplication, "PrintToFile", Encode(printToFile));
+}
 
 } // namespace shell
 

@@ -46,6 +46,8 @@ struct Settings {
 };
 Settings& TheSettings();
 void LoadSettings();
-void SaveSettings();
+// Changes Settings::printToFile, and stores it if the value is new. If viewers stored it when they quit, one
+// of them could replace a newer choice of another one.
+void SetPrintToFile(bool printToFile);
 
 } // namespace shell

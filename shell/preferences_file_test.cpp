@@ -61,8 +61,7 @@ TEST_F(Preferences, AreWrittenWithTheirWidthsOnceTheyChange) {
                                                          {"PageUnits", "\2"},
                                                          {"DefaultFitType", "Fit\0"s},
                                                          {"NoteColorGreen", "\0\x80\0\0"s},
-                                                         {"NoteColorBlue", "\7\0\0\0"s},
-                                                         {"PrintToFile", "\0\0\0\0"s}};
+                                                         {"NoteColorBlue", "\7\0\0\0"s}};
     EXPECT_EQ(Keys(), expected);
 }
 
@@ -99,8 +98,10 @@ TEST_F(Preferences, OfSeveralViewersAreAllKept) {
 
     Store("GreekThreshold", "\6\0\0\0"s);
     Store("uipRecentFile1", path("NEW.PDF"));
+    Store("PrintToFile", "\1\0\0\0"s);
     Quit();
     keys = Keys();
+    EXPECT_EQ(keys["PrintToFile"], "\1\0\0\0"s);
     EXPECT_EQ(keys["GreekThreshold"], "\6\0\0\0"s);
     EXPECT_EQ(keys["uipRecentFile1"], path("NEW.PDF"));
 }

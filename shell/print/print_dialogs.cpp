@@ -121,7 +121,8 @@ public:
         UIAppSetPreference(kPrefShrinkToFit, state_.shrinkToFit = Item(kShrink).Checked());
         state_.psLevel = viewer::PrefNumber(kPrefPSLevel) < 2 ? 1 : 2;
         state_.halftones = !viewer::PrefFlag(kPrefNoHalftones);
-        state_.toFile = TheSettings().printToFile = Item(kToFile).Checked();
+        state_.toFile = Item(kToFile).Checked();
+        SetPrintToFile(state_.toFile);
         state_.copies = std::clamp(Item(kCopies).SpinValue(), 1, kMostCopies);
         state_.firstPage = Item(kFrom).SpinValue();
         const int32_t last = Item(kTo).SpinValue();

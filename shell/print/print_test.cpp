@@ -10,6 +10,7 @@
 #include "platform/windows/queue.h"
 #include "platform/windows/session.h"
 #include "platform/windows/window.h"
+#include "shell/preferences_file.h"
 #include "shell/print/print.h"
 #include "shell/test_viewer.h"
 #include "support/extensions/extension.h"
@@ -247,6 +248,8 @@ TEST_F(Printing, TheDriversCopiesAndTheCurrentPageGoToAFile) {
     Confirm();
     EXPECT_EQ(Paper({{297, 421}}, folder + "/out.ps"), "g g g");
     EXPECT_TRUE(PrintedFiles().empty());
+    EXPECT_EQ(UILPrefGetInt("PrintToFile", 0), 1)
+        << "The choice is stored even if the viewer is killed later.";
 }
 
 TEST_F(Printing, AScaledPageIsWholeAndInTheMiddleOfThePaper) {
