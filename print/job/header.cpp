@@ -47,12 +47,16 @@ FixedRect TurnedCropBox(PDPage* page) {
     return box;
 }
 
-void WriteBoundingBox(RTStm* stm, PDDoc* doc, std::span<const int32_t> pages) {
+void WriteBoundingBox(RTStm* stm, const PDPrintClient& client, std::span<const int32_t> pages) {
     FixedRect all = emptyFixedRect;
     for (const int32_t index : pages) {
-        const FixedRect box = TurnedCropBox(PDPagePtr(PDDocAcquirePage(doc, index)).get());
+        const FixedRect box = TurnedCropBox(PDPagePtr(PDDocAcquirePage(client.doc, index)).get());
         FixedRectUnion(&all, &all, &box);
     }
+    const float scale = client.params->scale;
+    const Fixed factor = scale > 0 ? FloatToFixed(scale / 100) : kFixedOne;
+    const FixedMatrix scaling = {factor, 0, 0, factor, 0, 0};
+    FixedMatrixTransformRect(&all, &scaling, &all);
     PSPrintf(stm, "%%%%BoundingBox: %d %d %d %d\n", FixedRound(all.left), FixedRound(all.bottom),
              FixedRound(all.right), FixedRound(all.top));
 }
@@ -101,7 +105,7 @@ void WriteHeader(RTStm* stm, const PDPrintClient& client, const Survey& survey,
     WriteOrigin(stm, client.doc);
     PSPrintf(stm, "%%%%DocumentData: %s\n", params.binaryData ? "Binary" : "Clean7Bit");
     if (params.languageLevel == 2) PSPrintf(stm, "%%%%LanguageLevel: 2\n");
-    WriteBoundingBox(stm, client.doc, pages);
+    WriteBoundingBox(stm, client, pages);
     PSPrintf(stm, "%%%%Pages: %d\n", params.eps ? 0 : int32_t(pages.size()));
     PSPrintf(stm, "%%%%DocumentProcessColors: Cyan Magenta Yellow Black\n");
     WriteCustomColors(stm, survey.customColors);

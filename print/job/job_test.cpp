@@ -138,7 +138,9 @@ TEST_F(Jobs, ReferToNothingThatAPageDoesNotDefine) {
 
 TEST_F(Jobs, ScaleAllTheirPages) {
     const PDDocPtr doc = Document(2);
-    Paper paper = Printed(TestClient(doc.get(), {.scale = 50}).Print());
+    const std::string job = TestClient(doc.get(), {.scale = 50}).Print();
+    EXPECT_HAS(job, "\n%%BoundingBox: 0 0 50 50\r\n");
+    Paper paper = Printed(job);
     paper.bytes.erase(0, Paper::kPageBytes);
     EXPECT_EQ(paper.At(8, 8)[0], 0);
     EXPECT_EQ(paper.At(12, 8)[0], 255);
