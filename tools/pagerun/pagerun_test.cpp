@@ -79,6 +79,7 @@ TEST_F(Pagerun, Prints) {
         {"print -eps a.pdf 1- none.ps", 1, "only one page"},
         {"print a.pdf 1 ./a.pdf", 1, "is the document itself"},
         {"print -eps -even a.pdf 1-2 /dev/stdout", 0, "EPSF"},
+        {"print -eps a.pdf 1 /dev/stdout", 0, "%%DocumentData: Clean7Bit"},
     });
     const std::string picture = Read("2.ppm");
     EXPECT_NE(picture.find("\n420 595\n255\n\x21\x45\x73"), picture.npos); // the blue at the top

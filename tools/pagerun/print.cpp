@@ -188,6 +188,9 @@ int PrintPages(const Arguments& arguments) {
     options.params.ranges = ranges.data();
     options.params.rangeCount = int32_t(ranges.size());
     options.params.savePerPage = false;
+    // Programs that insert EPS files into their documents can change binary data. For example, dvips removes
+    // all bytes that are 4.
+    if (options.params.eps) options.params.binaryData = false;
 
     const std::string& path = options.arguments.words[2];
     KeepDocument(options.arguments.words[0], path);
