@@ -85,6 +85,16 @@ TEST_F(Pagerun, Prints) {
     EXPECT_NE(picture.find("\n420 595\n255\n\x21\x45\x73"), picture.npos); // the blue at the top
 }
 
+TEST_F(Pagerun, PrintsAtTheSameScaleWhenAProgramIgnoresPaperSizes) {
+    Expect({{"print -scale 50 a.pdf 1 a.ps && gs -q -dBATCH -dNOPAUSE -sDEVICE=ppmraw -r72 -g420x595 "
+             "-o a.ppm -c '/setpagedevice { pop } def' -f a.ps",
+             0, ""}});
+    const std::string picture = Read("a.ppm");
+    // The page is in the middle of the paper. The blue at its top is 210 points from the left and 440 points
+    // from the bottom of the paper.
+    EXPECT_EQ(picture.substr(picture.size() - (size_t{440} * 420 - 210) * 3, 3), "\x21\x45\x73");
+}
+
 TEST_F(Pagerun, SaysWhatIsWrong) {
     std::ofstream(folder / "text.pdf") << "This is no PDF file at all.\n";
     std::string tiny = Read("a.pdf");

@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <sstream>
+#include <utility>
 
 extern "C" const platform::ResourceEntry procsets_resources[];
 
@@ -26,6 +27,7 @@ struct Options {
     int32_t which = kPrintEveryPage;
     int plate = -1;
     int16_t paperWidth = 0, paperHeight = 0; // 0: the size of each page
+    float pageScale = 100;                   // in percent, for each page instead of the whole job
     Arguments arguments;                     // the arguments that are not options
 };
 
@@ -148,12 +150,12 @@ RTBool SetUpPage(RTStm* stm, int32_t index, PDPrintClient* client) {
                  paper.right - paper.left, paper.top - paper.bottom);
     PSPrintf(stm, "userdict /pgsave save put\n");
     if (!params.eps) {
-        const Fixed factor = FloatToFixed(params.scale / 100);
+        const Fixed factor = FloatToFixed(options.pageScale / 100);
         PSPrintf(stm, "%f %f scale %f %f translate\n", factor, factor, -paper.left, -paper.bottom);
     }
     // PDPageEmitPSOrient places the page on the paper in scaled units, so it gets the paper size in them.
     const auto scaled = [&](Fixed size) {
-        const double points = FixedToDouble(size) * (params.eps ? 1 : 100 / params.scale);
+        const double points = FixedToDouble(size) * 100 / options.pageScale;
         return int16_t(std::min<double>(std::lround(points), INT16_MAX));
     };
     if (!params.eps || PDPageGetRotate(page.get()) != 0)
@@ -191,6 +193,9 @@ int PrintPages(const Arguments& arguments) {
     // Programs that insert EPS files into their documents can change binary data. For example, dvips removes
     // all bytes that are 4.
     if (options.params.eps) options.params.binaryData = false;
+    // The operator setpagedevice resets a scale that is set for the whole job, but not if a program that puts
+    // several pages on a sheet has replaced it.
+    if (!options.params.eps) options.pageScale = std::exchange(options.params.scale, 100.F);
 
     const std::string& path = options.arguments.words[2];
     KeepDocument(options.arguments.words[0], path);
