@@ -190,12 +190,17 @@ int PrintPages(const Arguments& arguments) {
     options.params.ranges = ranges.data();
     options.params.rangeCount = int32_t(ranges.size());
     options.params.savePerPage = false;
-    // Programs that insert EPS files into their documents can change binary data. For example, dvips removes
-    // all bytes that are 4.
-    if (options.params.eps) options.params.binaryData = false;
-    // The operator setpagedevice resets a scale that is set for the whole job, but not if a program that puts
-    // several pages on a sheet has replaced it.
-    if (!options.params.eps) options.pageScale = std::exchange(options.params.scale, 100.F);
+    if (options.params.eps) {
+        // Programs that insert EPS files into their documents can change binary data. For example, dvips
+        // removes all bytes that are 4.
+        options.params.binaryData = false;
+        options.paperWidth = 0; // the picture always has the size of the page
+    } else {
+        // The scale is set for each page, and not for the whole job. Each page calls setpagedevice, which
+        // would reset a scale of the job. But if a program that puts several pages on a sheet has replaced
+        // this operator, a page would get both scales.
+        options.pageScale = std::exchange(options.params.scale, 100.F);
+    }
 
     const std::string& path = options.arguments.words[2];
     KeepDocument(options.arguments.words[0], path);
