@@ -86,6 +86,15 @@ TEST_F(TextFind, WhatMatches) {
     EXPECT_EQ(Hits(std::string(900, 'i')), std::string(255, 'i') + "|");
 }
 
+TEST_F(TextFind, ASoftHyphenOnThePageIsAHyphen) {
+    OpenPages({Text("/S 10 Tf (a well-known exam-) Tj (ple) '")},
+              "/S << /Type /Font /Subtype /Type1 /BaseFont /Helvetica /ToUnicode 90 0 R >>",
+              {{90, Stream("1 beginbfchar <2D> <00AD> endbfchar")}});
+    for (const char* text : {"well-known", "well\u00ADknown"})
+        EXPECT_EQ(Hits(text), "well\u00ADknown|") << text;
+    EXPECT_EQ(Hits("example", kWord), "exam\u00ADple|");
+}
+
 TEST_F(TextFind, StepsThroughTheHitsOfAPage) {
     OpenPages({Text("(x0) Tj"), Text("(x1 - x2 - x3) Tj")});
     const PDFindPtr find(PDFindCreate(doc));

@@ -19,6 +19,7 @@
 #include "docmodel/text/shift_jis.h"
 #include "docmodel/text/text_find.h"
 #include "docmodel/words/held_words.h"
+#include "platform/control/text/code_page.h"
 #include "support/util.h"
 
 #include <algorithm>
@@ -45,6 +46,7 @@ public:
 
     std::string operator()(std::string text) const {
         if (isDoubleByte && options_ & PDFindFoldWidth) text = PDShiftJISNarrow(text);
+        if (softHyphen_.size() == 1) std::ranges::replace(text, softHyphen_[0], '-');
         if (options_ & PDFindMatchCase) return text;
         if (isDoubleByte) return PDShiftJISUpperCase(text);
         RTuppercase(text.data());
@@ -75,6 +77,8 @@ private:
     }
 
     uint32_t options_;
+    // Some documents use soft hyphens as ordinary ones, even in the middle of a line.
+    const std::string softHyphen_ = platform::FromUnicode(0xAD);
 };
 
 // --- The page ----------------------------------------------------------------------------
