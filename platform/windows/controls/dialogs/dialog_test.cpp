@@ -169,7 +169,8 @@ TEST_F(Dialogs, NotebookPagesBelongToTheWalk) {
         Key(VK_PAGEDOWN, {VK_CTRL}); // works while the focus is on a page
         Key(VK_TAB, {}, '\t');
         EXPECT_EQ(WinSendMsg(book, BKM_QUERYPAGEID, -1, 0), 2);
-        Key(VK_ESC);
+        EXPECT_EQ(TextOf(WinQueryFocus()), "On Two");
+        Key(VK_F4, {VK_ALT}); // closes the dialog, even while the focus is on a page
     });
 }
 

@@ -492,10 +492,13 @@ MRESULT Frame::Handle(uint32_t message, MPARAM mp1, MPARAM mp2) {
     case WM_QUERYFRAMEFLAGS: return MRESULT(flags);
     case WM_QUERYICON: return MRESULT(icon_);
     case WM_SETICON: return SetIcon(HPOINTER(mp1)), 1;
-    // If the frame lies inside a window of another program, that program's accelerators work, too.
+    // If the frame lies inside a window of another program, that program's accelerators work, too. A frame
+    // without a title bar is only a part of the window around it, such as a page of a notebook, so the keys
+    // that close or move that window work, too.
     case WM_TRANSLATEACCEL:
         return Translate(*AddressOf<const QMSG>(mp1), AddressOf<QMSG>(mp2)) ||
-               (LiesInAnotherProgram(window) && WinDefWindowProc(window, message, mp1, mp2));
+               ((LiesInAnotherProgram(window) || !Part(FID_TITLEBAR)) &&
+                WinDefWindowProc(window, message, mp1, mp2));
     case WM_SYSCOMMAND: Command(LowWord(mp1), HighWord(mp2)); return 0;
 
     case WM_BUTTON1DOWN:
