@@ -5,6 +5,8 @@
 #include "platform/control/files/volumes.h"
 #include "platform/desktop/pmwp/workplace/targets.h"
 
+#include <algorithm>
+
 namespace platform::desktop {
 
 namespace {
@@ -220,8 +222,9 @@ std::optional<uint32_t> ValueOfWord(std::string_view words, const std::string& w
         if (SameWord(pair.substr(0, equals), word)) return atoi(std::string(pair.substr(equals + 1)).c_str());
         words.remove_prefix(std::min(words.size(), pair.size() + 1));
     }
-    if (uint8_t red, green, blue; sscanf(word.c_str(), "%3hhu%*[ ]%3hhu%*[ ]%3hhu", &red, &green, &blue) == 3)
-        return red << 16 | green << 8 | blue;
+    if (uint32_t red, green, blue; sscanf(word.c_str(), "%4u%*[ ,]%4u%*[ ,]%4u", &red, &green, &blue) == 3)
+        return std::max({red, green, blue}) > 0xFF ? std::nullopt
+                                                   : std::optional(red << 16 | green << 8 | blue);
     char* end = nullptr;
     const int64_t number = strtoll(word.c_str(), &end, word.starts_with("0x") ? 16 : 10);
     return word.empty() || *end ? std::nullopt : std::optional(uint32_t(number));

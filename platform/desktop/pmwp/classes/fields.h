@@ -74,7 +74,7 @@ bool SetText(SavedData* record, const Field& field, const std::string& text); //
 bool SetFields(SavedData* record, const SetupString& setup, const M_WPObject& objectClass);
 
 // Returns the value that `word` has in a list such as "YES=1 NO=2". `word` can also be a number, or a color
-// of the form "red green blue". Otherwise returns nothing.
+// such as "255 0 0" or "255,0,0". Otherwise returns nothing.
 std::optional<uint32_t> ValueOfWord(std::string_view words, const std::string& word);
 inline constexpr char kViewWords[] = "DEFAULT=0 ICON=1 SETTINGS=2 RUNNING=4 TREE=101 DETAILS=102";
 inline constexpr char kYesOrNo[] = "YES=-1 NO=0", kSwitch[] = "YES=1 NO=0";

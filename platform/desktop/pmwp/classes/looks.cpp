@@ -180,7 +180,13 @@ void SetFolderLooks(SavedData* record, const SetupString& setup) {
     SetSorting(record, setup);
     if (const std::vector<std::string> values = setup.List("BACKGROUND"); !values.empty()) {
         if (AcceptsPath(PictureIn(values))) SetText(record, kPicture, PictureIn(values));
-        record->Set(kFolderBlock.block, kBackgroundTag, SavedData::kBytes, BackgroundRecord(values));
+        std::string bytes = BackgroundRecord(values);
+        if (values.size() > 4 && !values[4].empty() && bytes[kNoColor]) { // the text is not a color
+            NoteMissingTarget(values[4]);
+            const std::string* old = record->Find(kFolderBlock.block, kBackgroundTag);
+            if (old && old->size() >= kBackgroundSize) bytes.replace(kColor, 4, *old, kColor, 4);
+        }
+        record->Set(kFolderBlock.block, kBackgroundTag, SavedData::kBytes, bytes);
     }
 }
 

@@ -42,9 +42,9 @@ WPObject* TargetOfSetting(const std::string& path);
 bool AcceptsPath(const std::string& path);
 bool AcceptsProgram(const std::string& nameOrPath);
 
-// Notes that a setup string refers to something that cannot be found. The function that is carrying out the
-// setup string then reports failure. TargetNamed, TargetWithHandle and TargetOfSetting call this function
-// themselves.
+// Notes that a setup string refers to something that cannot be found, or contains an invalid color. The
+// function that is carrying out the setup string then reports failure. TargetNamed, TargetWithHandle and
+// TargetOfSetting call this function themselves.
 void NoteMissingTarget(const std::string& name);
 
 // Watches the setup strings that are carried out while this object exists. HasFoundAll returns false if one
