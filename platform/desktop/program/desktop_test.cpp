@@ -595,6 +595,18 @@ TEST_F(Desktop, AFolderShowsItsLooksAndFollowsTheHost) {
     EXPECT_EQ(Pixel(kBackground), 0x0000FFu);
 }
 
+TEST_F(Desktop, AFolderKeepsTheFontAndTheColorThatItsPropertiesShow) {
+    Write("Desktop\\Looks\\HHH", "");
+    Start();
+    Open("Looks", "ICONTEXTCOLOR=255 0 0;ICONFONT=24.Helv.Bold;OPEN=ICON");
+    Play({"key Alt+Enter", "await Looks - Properties", "key Alt+v", "key Alt+t", "key Down", // another layout
+          "key Alt+b", "key Alt+c", "text 16, 32, 48", "key Enter"});
+    EXPECT_GT(std::ranges::count(Pixels({0, 100}, {300, 200}), 0xFF0000u), 100);
+    Play({"key Alt+Enter", "await Looks - Properties", "key Alt+b", "key Alt+c", "text 300 0 0", "key Enter",
+          "await \"300 0 0\" was not found", "key Enter", "key Esc"});
+    EXPECT_EQ(Pixel({800, 300}), 0x102030u);
+}
+
 TEST_F(Desktop, KeysOpenTheWindowListInEachWindowAndCloseIt) {
     Write("Desktop\\Work\\old", "text");
     Start();

@@ -39,6 +39,7 @@ struct Binding {
     TextId labels = {};
 };
 constexpr char kBackgroundKey[] = "BACKGROUND";
+constexpr uint32_t kLayout = 61, kFont = 63;
 constexpr uint32_t kPicture = 70, kFit = 71, kColor = 72; // together they set BACKGROUND
 
 std::vector<std::string> Pieces(const std::string& text) {
@@ -87,9 +88,9 @@ constexpr Binding kBindings[] = {
     {51, Input::List, "ASSOCTYPE",
      [](WPObject* o) { return AssociationsOf(kTypeAssociations, o->wpQueryHandle()); }},
     {60, Input::Choice, "DEFAULTVIEW", ViewOf, "ICON|TREE|DETAILS", kTextViewChoices},
-    {61, Input::Choice, "ICONVIEW", OfLooks<&Looks::flow>, "NONGRID|FLOWED|NONFLOWED", kTextFlowChoices},
+    {kLayout, Input::Choice, "ICONVIEW", OfLooks<&Looks::flow>, "NONGRID|FLOWED|NONFLOWED", kTextFlowChoices},
     {62, Input::Choice, "DEFAULTSORT", SortingOf, "1|2|3|4", kTextSortChoices},
-    {63, Input::Text, "ICONFONT", [](WPObject* o) { return LooksOf(o->Record(), OPEN_CONTENTS).font; }},
+    {kFont, Input::Text, "ICONFONT", [](WPObject* o) { return LooksOf(o->Record(), OPEN_CONTENTS).font; }},
     {64, Input::Check, "ICONVIEW", OfLooks<&Looks::smallIcons>, "NORMAL|MINI"},
     {65, Input::Check, "SHOWALLINTREEVIEW", OfLooks<&Looks::treeShowsAll>},
     {kPicture, Input::Path, kBackgroundKey,
@@ -163,11 +164,16 @@ private:
     }
 
     // Adds the settings that the user has changed to a setup string. The others are left out, because another
-    // program may have changed them meanwhile.
+    // program may have changed them meanwhile. But each layout has a font of its own. So if the user has
+    // chosen another layout, the font is added even if the user has not changed it.
     void CollectChanges(std::string* setup) const {
+        bool hasNewLayout = false;
         for (size_t i = 0; i < std::size(kBindings); i++) {
             const Binding& binding = kBindings[i];
-            if (!Item(binding.control).Window() || ValueOf(binding) == shown_[i]) continue;
+            if (!Item(binding.control).Window()) continue;
+            const bool isChanged = ValueOf(binding) != shown_[i];
+            hasNewLayout |= isChanged && binding.control == kLayout;
+            if (!isChanged && !(hasNewLayout && binding.control == kFont)) continue;
             const bool isBackground = binding.keyword == std::string_view(kBackgroundKey);
             *setup += std::string(binding.keyword) + '=' +
                       (isBackground ? WrittenBackground() : Written(binding.control)) + ';';
