@@ -6,11 +6,12 @@ extern "C" [[gnu::visibility("default")]] const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }
 
-// Suppresses reports about memory that libraries of the host keep until the process ends, or whose pointers
-// they store in a form that the leak checker does not recognize. fontconfig is never closed, because other
-// libraries may still use it. SDL keeps memory if it finds no display.
+// Suppresses leak reports about libraries of the host. Some of them keep memory until the process ends, and
+// some store pointers in a form that the leak checker does not recognize. fontconfig is never closed, because
+// other libraries may still use it. SDL keeps memory if it finds no display. The C library loses a few bytes
+// when it reads LOCPATH.
 extern "C" [[gnu::visibility("default")]] const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig\nleak:libregina\nleak:libSDL2\n";
+    return "leak:argz_add_sep\nleak:libfontconfig\nleak:libregina\nleak:libSDL2\n";
 }
 extern "C" [[gnu::visibility("default")]] const char* __lsan_default_options() {
     return "print_suppressions=0";

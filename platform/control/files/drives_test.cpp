@@ -154,12 +154,18 @@ TEST_F(Drives, ShowTheNamesBehindAliases) {
     EXPECT_EQ(HostPath("X:\\" + text), top_ / "drive" / text) << "it names no file";
 }
 
-TEST(ShownNames, AreListedByTheirNumbers) {
-    const char* const order[] = {"page",   "page 0",    "page 007", "page 7",   "page 07b", "page 8",
-                                 "PAGE 9", "page 0010", "page 12",  "page 100", "page a"};
+TEST_F(Drives, ListNamesInTheOrderOfTheLanguage) {
+    const std::string language = top_ / "en_US.UTF-8";
+    ASSERT_EQ(system(("localedef -i en_US -f UTF-8 " + language).c_str()), 0);
+    setenv("LOCPATH", top_.c_str(), 1);
+    setenv("LC_ALL", "en_US.UTF-8", 1);
+    const char* const order[] = {"!first",   "_draft", "Apfel 9",  "Äpfel 1",   "äpfel 2",
+                                 "Äpfel 3",  "page",   "page 0",   "page 007",  "page 7",
+                                 "page 07b", "page 8", "PAGE 9",   "page 0010", "page 12",
+                                 "page 100", "page a", "page.pdf", "pageant.c", "Zebra"};
     for (const auto& first : order)
         for (const auto& second : order)
-            EXPECT_EQ(IsListedBefore(first, second), &first < &second) << first << ", " << second;
+            EXPECT_EQ(SortKey(first) < SortKey(second), &first < &second) << first << ", " << second;
 }
 
 // File names from macOS have accents as separate characters, but users type letters with accents.

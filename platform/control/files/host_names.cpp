@@ -530,21 +530,38 @@ std::string HostText(std::string_view text) {
     return bytes;
 }
 
-bool IsListedBefore(const std::string& first, const std::string& second) {
-    const auto digits = [](const char* text) { return strspn(text, "0123456789"); };
-    const auto withoutZeros = [](const char* number) {
-        while (number[0] == '0' && isdigit(uint8_t(number[1]))) number++;
-        return number;
-    };
-    const char *a = first.c_str(), *b = second.c_str();
-    for (bool inNumber = false; *a && *b; inNumber = isdigit(uint8_t(*a)), a++, b++) {
-        if (!inNumber && isdigit(uint8_t(*a)) && isdigit(uint8_t(*b))) {
-            a = withoutZeros(a), b = withoutZeros(b);
-            if (digits(a) != digits(b)) return digits(a) < digits(b);
+// Returns a key that sorts words in the order of the system's language, without regard to case.
+static std::string SortKeyOfWord(std::string_view word) {
+    static const locale_t language = [] {
+        const locale_t chosen = newlocale(LC_CTYPE_MASK | LC_COLLATE_MASK, "", nullptr);
+        return chosen ? chosen : newlocale(LC_ALL_MASK, "C", nullptr); // the language is not installed
+    }();
+    std::string capitals;
+    for (char32_t letter : Utf8ToUnicode(word))
+        AppendUtf8(&capitals, char32_t(towupper_l(wint_t(letter), language)));
+    std::string key(strxfrm_l(nullptr, capitals.c_str(), 0, language) + 1, '\0');
+    strxfrm_l(key.data(), capitals.c_str(), key.size(), language);
+    return '\xFF' + key; // words come after punctuation and numbers
+}
+
+// Most languages ignore punctuation, so "Plane.pdf" would come before "Plan.pdf". That is why each word gets
+// a key of its own, and the characters between the words are compared as they are.
+std::string SortKey(const std::string& name) {
+    constexpr char kDigits[] = "0123456789";
+    const auto isInWord = [](char c) { return uint8_t(c) >= 0x80 || isalpha(uint8_t(c)); };
+    std::string key;
+    for (size_t at = 0, end = 0; at < name.size(); at = end) {
+        end = std::min(name.find_first_not_of(kDigits, at), name.size());
+        if (end > at) {
+            // The number of digits comes first, as three digits, so that 2 comes before 10.
+            const size_t start = std::min(name.find_first_not_of('0', at), end - 1);
+            key += std::to_string(1000 + end - start).substr(1) + name.substr(start, end - start);
+            continue;
         }
-        if (const int order = toupper(uint8_t(*a)) - toupper(uint8_t(*b))) return order < 0;
+        while (end < name.size() && isInWord(name[end])) end++;
+        key += end > at ? SortKeyOfWord(name.substr(at, end - at)) : std::string(1, name[end++]);
     }
-    return *a || *b ? *b : first < second; // "page 07" and "page 7" always have the same order
+    return key + '\0' + name; // so that "page 07" and "page 7" have different keys
 }
 
 } // namespace platform

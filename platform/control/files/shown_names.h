@@ -16,9 +16,10 @@ namespace platform {
 VELX_TYPE std::u32string ShownText(std::string_view text);
 VELX_TYPE std::string ShownUtf8(std::string_view text);
 
-// Whether `first` comes before `second` in a list of file names. The order ignores the case of A to Z, and
-// compares numbers by value: "page 2" and "page 007" come before "page 10".
-VELX_TYPE bool IsListedBefore(const std::string& first, const std::string& second);
+// Returns a key that sorts a list of file names in UTF-8: a name comes first if its key is less. The order is
+// that of the system's language, ignores the case, and compares numbers by value: "page 2" and "page 007"
+// come before "page 10".
+VELX_TYPE std::string SortKey(const std::string& name);
 
 // Returns the length in bytes of the alias at the start of `text`, or 0 if there is none. An alias is a code
 // such as "Rechnung~LAR8DIRR.pdf". It stands for a name, a single character or another text, usually because

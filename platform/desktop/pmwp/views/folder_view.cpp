@@ -102,7 +102,7 @@ void FolderView::Sort(std::vector<Item>* items) const {
     struct Key {
         bool isFile;
         DETAIL detail;
-        std::string title; // as it is shown
+        std::string title; // the sort key of the title
         Item item;
     };
     std::vector<Key> keys;
@@ -111,7 +111,7 @@ void FolderView::Sort(std::vector<Item>* items) const {
             column >= kFirstDetail ? item.object->wpQueryDetailsData() : std::vector<DETAIL>();
         const size_t index = size_t(column) - kFirstDetail;
         keys.push_back({!dynamic_cast<WPFolder*>(item.object),
-                        index < details.size() ? details[index] : DETAIL(), ShownUtf8(item.title),
+                        index < details.size() ? details[index] : DETAIL(), SortKey(ShownUtf8(item.title)),
                         std::move(item)});
     }
     std::vector<Key*> order;
@@ -121,7 +121,7 @@ void FolderView::Sort(std::vector<Item>* items) const {
         if (descending_) std::swap(a, b);
         if (a->detail.order != b->detail.order) return a->detail.order < b->detail.order;
         if (a->detail.text != b->detail.text) return a->detail.text < b->detail.text;
-        return IsListedBefore(a->title, b->title);
+        return a->title < b->title;
     });
     items->clear();
     for (Key* key : order) items->push_back(std::move(key->item));

@@ -114,9 +114,9 @@ void FollowDrives(HWND dialog) {
 void AppendInOrder(const DialogItem& list, const std::vector<std::string>& names, const char* end) {
     std::vector<std::pair<std::string, std::string>> shown;
     for (const std::string& name : names)
-        if (name[0] != '.') shown.emplace_back(ShownUtf8(name), name);
-    std::ranges::sort(shown, [](const auto& a, const auto& b) { return IsListedBefore(a.first, b.first); });
-    for (const auto& [title, name] : shown) list.Append(name + end);
+        if (name[0] != '.') shown.emplace_back(SortKey(ShownUtf8(name)), name);
+    std::ranges::sort(shown);
+    for (const auto& [key, name] : shown) list.Append(name + end);
 }
 
 void ShowFolder(HWND dialog, Browser& browser) {
