@@ -52,7 +52,9 @@ char CodeInFont(const FormsApBuilder& builder, char code) {
     return code;
 }
 
-void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
+// Sets the builder's encoding to that of the font of `appearance`. Returns the metrics of this font for a
+// size of one point, with the widths in the order of PDFDocEncoding.
+FormsFontMetrics ReadFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     const LumObj font = FontForValues(FontInResources(builder.resources, appearance.ResourceName()));
     LumObj encoding = Entry(font, names::Encoding);
     // An encoding whose Differences begin with code 24 is taken for PDFDocEncoding, in which field values
@@ -62,16 +64,26 @@ void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
     if (IsDict(encoding) && !isOwn) encoding = Entry(encoding, atom::BaseEncoding);
     builder.encoding = NameOf(encoding);
 
-    builder.metrics = FormsGetFontMetrics(appearance.font, appearance.size, font);
-    std::array<Fixed, 256>& widths = builder.metrics.widths;
+    FormsFontMetrics metrics = FormsGetFontMetrics(appearance.font, kFixedOne, font);
     if (!FormsIsStandardFont(appearance.font)) { // The widths are in the order of the font's encoding.
-        const std::array<Fixed, 256> inFont = widths;
-        for (size_t code = 0; code < widths.size(); code++)
-            widths[code] = inFont[uint8_t(CodeInFont(builder, char(code)))];
+        const std::array<Fixed, 256> inFont = metrics.widths;
+        for (size_t code = 0; code < inFont.size(); code++)
+            metrics.widths[code] = inFont[uint8_t(CodeInFont(builder, char(code)))];
     }
+    return metrics;
+}
+
+// Sets the builder's metrics to those of `font`, a result of ReadFont, in the size of `appearance`.
+void UseSize(FormsApBuilder& builder, const FormsTextAppearance& appearance, const FormsFontMetrics& font) {
+    builder.metrics = FormsScaledMetrics(font, appearance.size);
+    std::array<Fixed, 256>& widths = builder.metrics.widths;
     widths['\t'] = FixedMul(widths[' '], IntToFixed(kBlanksForTab));
     const Fixed scale = std::max(appearance.horizontalScaling / 100, 0);
     for (Fixed& width : widths) width = FixedMul(width, scale);
+}
+
+void UseFont(FormsApBuilder& builder, const FormsTextAppearance& appearance) {
+    UseSize(builder, appearance, ReadFont(builder, appearance));
 }
 
 // Converts a text to the codes of the builder's font.
@@ -133,12 +145,13 @@ bool LinesFit(std::string_view text, const FormsFontMetrics& metrics, int64_t wi
 void UseFittingFont(FormsApBuilder& builder, FormsTextAppearance& appearance, Fixed automatic,
                     const std::function<bool()>& fits) {
     if (appearance.size == 0) appearance.size = automatic;
-    // Large text shrinks in larger steps, because each step reads all widths of the font again.
+    // Large text shrinks in larger steps, because each step calculates all widths again.
     const Fixed step = std::max(kSizeStep, appearance.size / 32);
-    UseFont(builder, appearance);
+    const FormsFontMetrics font = ReadFont(builder, appearance);
+    UseSize(builder, appearance, font);
     while (appearance.size > kSmallestSize && !fits()) {
         appearance.size = std::max(appearance.size - step, kSmallestSize);
-        UseFont(builder, appearance);
+        UseSize(builder, appearance, font);
     }
 }
 

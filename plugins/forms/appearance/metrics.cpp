@@ -84,6 +84,10 @@ FormsFontMetrics FormsGetFontMetrics(RTAtom font, Fixed size, LumObj fontDict) {
     FormsFontMetrics metrics = UnitMetrics(font);
     if (!FormsIsStandardFont(font)) TakeWidths(fontDict, metrics);
     metrics.font = font;
+    return FormsScaledMetrics(metrics, size);
+}
+
+FormsFontMetrics FormsScaledMetrics(FormsFontMetrics metrics, Fixed size) {
     metrics.size = std::min(size, kLargestSize);
     for (Fixed* value : {&metrics.lineHeight, &metrics.ascender, &metrics.descender})
         *value = FixedMul(*value, metrics.size);

@@ -21,6 +21,8 @@ struct FormsFontMetrics {
 // Returns the metrics of a font in the given size. Other fonts than the 14 standard ones have the metrics of
 // Helvetica, except for the widths in `fontDict`.
 FormsFontMetrics FormsGetFontMetrics(RTAtom font, Fixed size, LumObj fontDict = {});
+// Converts the metrics of a font for a size of one point to another size.
+FormsFontMetrics FormsScaledMetrics(FormsFontMetrics metrics, Fixed size);
 Fixed FormsTextWidth(const FormsFontMetrics& metrics, std::string_view text);
 // Returns the font size at which one line takes 90 % of the height of `rect` without `border`, but at least 4
 // and at most 144 points.
