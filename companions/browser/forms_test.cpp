@@ -274,12 +274,18 @@ TEST_F(WebForm, FilesThatAreOpenedTogetherFillAWindowEach) {
         std::ofstream(*platform::HostPath(files.back())) << data.body;
     }
     Run("vellixa", files, EXEC_ASYNC);
-    ASSERT_TRUE(Until([] { return Pages().size() == 3; }));
+    // A window that is still loading can come to the front, and would get a click that is for another one.
+    const auto isDone = [](HWND page) {
+        return FindWindow(page, [](HWND window) { return TextOf(window).find("Done") != std::string::npos; });
+    };
+    ASSERT_TRUE(Until([&] { return Pages().size() == 3 && std::ranges::all_of(Pages(), isDone); }));
     server.Put("/script", {"Thank you", "text/plain"});
     std::multiset<std::string> sent;
     for (size_t left = 3; left-- > 0;) {
         ASSERT_TRUE(Until([] { return StatusHas("Done") && Shows(kGreen); }));
         sent.insert(Submit().body);
+        // The form loses the focus when the reply replaces it. A key would be lost at that moment.
+        ASSERT_TRUE(Until([] { return TextOf(Pages()[0]).ends_with("/script") && StatusHas("Done"); }));
         Play({"key Alt+F4"});
         ASSERT_TRUE(Until([&] { return Pages().size() == left; }));
     }
