@@ -36,6 +36,12 @@ TEST(Rexx, TextsAreInTheCodePageInsideAndUtf8Outside) {
     EXPECT_EQ(RunScript("\xEF\xBB\xBFsay 'é' /* – is not in the code page */"), "é\n");
 }
 
+TEST(Rexx, LinesAreReadWithoutTheirEnds) {
+    RexxScript script("do 3; parse pull line; say length(line); end");
+    script.Tell("one\r\n\r\ntwo");
+    EXPECT_EQ(script.Finish(), "3\n0\n3\n");
+}
+
 TEST(Rexx, AScriptWithoutAStatementDoesNothing) {
     for (const char* script : {"", ",", "#!/usr/bin/env rexx", "/* say 1 /* say 2 */ */\r\n;\t-- say 3"})
         EXPECT_EQ(RunScript(script), "") << script;

@@ -25,6 +25,7 @@ LONG ReadLine(RXSTRING& text) {
     const HaltableCall reading;
     std::string line;
     for (int c; (c = getchar()) != EOF && c != '\n';) line += char(c);
+    if (line.ends_with('\r')) line.pop_back(); // from a text file with the line ends of other systems
     // If the user halts the script, reading fails. The error is cleared, because the script may continue and
     // read again.
     if (ferror(stdin)) clearerr(stdin);
