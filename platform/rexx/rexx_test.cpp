@@ -42,6 +42,12 @@ TEST(Rexx, LinesAreReadWithoutTheirEnds) {
     EXPECT_EQ(script.Finish(), "3\n0\n3\n");
 }
 
+TEST(Rexx, AScriptKnowsItsLastLine) {
+    for (const char* end : {"", "\n", "\r\n"})
+        EXPECT_EQ(RunScript(std::string("say sourceline() sourceline(sourceline())\n/* data */") + end),
+                  "2 /* data */\n");
+}
+
 TEST(Rexx, AScriptWithoutAStatementDoesNothing) {
     for (const char* script : {"", ",", "#!/usr/bin/env rexx", "/* say 1 /* say 2 */ */\r\n;\t-- say 3"})
         EXPECT_EQ(RunScript(script), "") << script;

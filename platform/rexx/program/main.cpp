@@ -30,7 +30,7 @@ std::string ReadSource(std::istream& file) {
     if (source.ends_with('\x1A')) source.pop_back(); // Old editors write this character at the end of a file.
     const std::string text = platform::TextOfFile(source);
     platform::KeepOriginal(source, text);
-    return text + '\n';
+    return text.ends_with('\n') ? text : text + '\n';
 }
 
 int ExitCode(const platform::RexxOutcome& outcome) {
