@@ -444,6 +444,17 @@ TEST_F(Objects, PadsPalettesAndSecondIconsAreStored) {
               icon);
 }
 
+TEST_F(Objects, TheCopyOfALaunchPadHasEachDrawerAtTheSameButton) {
+    const HOBJECT deleted = Create("WPProgram", "Old", "OBJECTID=<OLD>");
+    const HOBJECT pad =
+        Create("WPLaunchPad", "Pad", "FPOBJECTS=<OLD>,<WP_DRIVES>;DRAWEROBJECTS=2,<WP_PROMPTS>");
+    ASSERT_TRUE(WinDestroyObject(deleted));
+    auto tags = Tags(WinCopyObject(pad, WinQueryObject("<WP_DESKTOP>")));
+    ASSERT_EQ(tags["WPLaunchPad 1"].size(), 8u);
+    EXPECT_EQ(PathOf(At(tags["WPLaunchPad 1"], 4)), "C:\\Nowhere\\Drives");
+    EXPECT_EQ(PathOf(At(tags["WPLaunchPad 5"], 0)), "C:\\Nowhere\\Command Prompts");
+}
+
 TEST_F(Objects, AFileOpensWithItsProgramAndItsNameIsOneArgument) {
     const struct {
         std::string name, program;

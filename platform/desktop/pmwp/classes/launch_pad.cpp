@@ -116,15 +116,21 @@ bool WPLaunchPad::wpFree() {
     return WPAbstract::wpFree();
 }
 
-// The copy gets its own shadows, because a launch pad deletes its shadows together with itself.
+// The copy gets its own shadows, because a launch pad deletes its shadows together with itself. The
+// place of a missing object is left empty, so that each drawer stays with its button.
 WPObject* WPLaunchPad::wpCopyObject(WPFolder* folder) {
     auto* copy = dynamic_cast<WPLaunchPad*>(WPAbstract::wpCopyObject(folder));
     for (uint32_t drawer = 0; copy && drawer < kDrawers; drawer++) {
-        const std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
+        std::vector<HOBJECT> shadows = wpQueryObjectList(drawer);
         if (shadows.empty()) continue;
-        copy->StoreList(drawer, {});
-        copy->wpSetObjectListFromHObjects(drawer, shadows);
+        for (HOBJECT& shadow : shadows) {
+            WPObject* held = HeldObject(shadow);
+            WPObject* own = held ? held->wpCreateShadowObject(FolderNamed(kNowhereId)) : nullptr;
+            shadow = own ? own->wpQueryHandle() : 0;
+        }
+        copy->StoreList(drawer, shadows);
     }
+    if (copy) copy->wpSaveDeferred();
     return copy;
 }
 
