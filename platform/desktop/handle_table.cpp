@@ -88,7 +88,8 @@ HandleTable::HandleTable(const Profile& system) {
 }
 
 void HandleTable::Add(uint16_t number, Node node) {
-    if (nodes_.emplace(number, node).second) numbers_.emplace(std::move(node), number);
+    if (!nodes_.emplace(number, node).second) return;
+    if (!numbers_.emplace(std::move(node), number).second) further_.insert(number);
 }
 
 uint16_t HandleTable::Find(const std::string& path) const {
@@ -155,10 +156,14 @@ void HandleTable::Move(uint16_t number, const std::string& path) {
     const uint16_t parent = Enter(folder);
     if (!parent) return Remove(number);
     // If another handle number already has the path `path`, that number remains valid. But from now on, Find
-    // returns `number` for this path.
-    numbers_.erase(nodes_[number]);
-    nodes_[number] = {parent, name};
-    numbers_[{parent, name}] = number;
+    // returns `number` for this path. If the file is moved again, both numbers move with it.
+    const Node before = nodes_[number], after = {parent, name};
+    for (uint16_t other : further_)
+        if (nodes_[other] == before) nodes_[other] = after;
+    if (const auto former = numbers_.find(after); former != numbers_.end()) further_.insert(former->second);
+    nodes_[number] = after;
+    numbers_.erase(before);
+    numbers_[after] = number;
     changed_ = true;
 }
 
@@ -167,6 +172,7 @@ void HandleTable::Remove(uint16_t number) {
         if (const auto found = numbers_.find(nodes_[gone]); found != numbers_.end() && found->second == gone)
             numbers_.erase(found);
         nodes_.erase(gone);
+        further_.erase(gone);
         changed_ = true;
     }
 }

@@ -14,6 +14,8 @@
 
 #include "platform/desktop/profiles.h"
 
+#include <set>
+
 namespace platform::desktop {
 
 // Returns `path` in the spelling that the table of handles uses, or an empty string if there is no such file.
@@ -57,6 +59,7 @@ private:
 
     std::map<uint16_t, Node> nodes_;
     std::map<Node, uint16_t> numbers_;
+    std::set<uint16_t> further_; // Find returns another number for their paths
     uint16_t last_ = 0;
     bool changed_ = false, damaged_ = false;
 };

@@ -207,6 +207,16 @@ TEST_F(Objects, HandlesOutlastMovesAndRestarts) {
     EXPECT_EQ(Value("PM_Workplace:Location", "<FILE>") + Value("PM_Abstract:Objects", KeyOf(shadow)), "");
 }
 
+TEST_F(Objects, AShadowFollowsAFileThatHasTakenThePlaceOfItsTarget) {
+    const HOBJECT shadow = WinCreateShadow(Create("WPDataFile", "report"), Create("WPFolder", "Links"));
+    fs::remove(Host("C:\\Desktop\\report"));
+    const HOBJECT file = Create("WPDataFile", "new");
+    for (const char* title : {"report", "final"}) {
+        ASSERT_TRUE(WinSetObjectData(file, (std::string("TITLE=") + title).c_str()));
+        EXPECT_EQ(PathOf(shadow), std::string("C:\\Desktop\\Links\\") + title);
+    }
+}
+
 // Makes a file undeletable, or makes it deletable again. Returns false if this user or this file system
 // cannot do that.
 bool KeepFromBeingDeleted(const std::string& hostPath, bool isKept) {
