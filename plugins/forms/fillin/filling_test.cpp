@@ -1,5 +1,6 @@
 // Tests that fill in forms with the keyboard and the mouse.
 #include "objects/test_arriving.h"
+#include "platform/control/files/shown_names.h"
 #include "platform/spooler/test_spooler.h"
 #include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/lists/list_box.h"
@@ -341,6 +342,14 @@ TEST_F(Filling, TheClipboardServesAllButPasswords) {
     EXPECT_EQ(platform::ClipboardText(), "1234");
     Key("Ctrl+v");
     EXPECT_EQ(Edited(), "1234");
+}
+
+TEST_F(Filling, ANameThatWasCopiedFromANoteIsPastedWithoutCodes) {
+    Show({"/T (a) /FT /Tx" + Row(0)});
+    platform::PutClipboardText(platform::Spelled(platform::TextShownAs("Dvořák")) + "\r\n");
+    Key("Ctrl+v");
+    Key("Enter");
+    EXPECT_EQ(Value(20), "Dvor\xE1k");
 }
 
 TEST_F(Filling, HooksDropKeysAndKeepTheFocus) {

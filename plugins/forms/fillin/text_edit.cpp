@@ -1,5 +1,7 @@
 #include "plugins/forms/fillin/text_edit.h"
 
+#include "platform/control/files/shown_names.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/windows/controls/dialogs/dialog_item.h"
 #include "platform/windows/controls/fields/edit.h"
 #include "platform/windows/controls/fields/entry_field.h"
@@ -75,7 +77,9 @@ bool FilterKey(FormsTextEdit& editor, uint16_t key, uint16_t flags) {
 }
 
 bool FilterPaste(FormsTextEdit& editor, const std::string& clipboard) {
-    std::string text = WithLineEnds(clipboard, "\r");
+    // Text that was copied in the suite can have aliases for letters that the code page lacks
+    // (shown_names.h). The form must not contain these aliases.
+    std::string text = WithLineEnds(platform::FromUtf8Loosely(platform::ShownUtf8(clipboard)), "\r");
     while (!editor.multiLine && text.ends_with('\r')) text.pop_back();
     if (!text.empty()) FormsTextEditReplace(editor, text);
     return false;
