@@ -4,6 +4,8 @@
 #include "viewer/base/guards.h"
 
 #include "docmodel/text/text_find.h"
+#include "platform/control/files/shown_names.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/windows/message.h"
 #include "platform/windows/pointer.h"
 #include "shell/dialogs/dialog.h"
@@ -59,7 +61,12 @@ public:
 
         searching_ = true;
         const AtExit finished([this] { searching_ = false; });
-        if (UIDocDoFind(doc, flags, std::string(text_).c_str())) ShowButton(true);
+        // Pasted text can have aliases for letters that the code page lacks (shown_names.h). The words of a
+        // page have similar letters instead. If there is no similar letter, the text cannot be found.
+        bool hasSimilar = false;
+        std::string wanted = platform::FromUtf8Loosely(platform::ShownUtf8(text_), &hasSimilar);
+        if (!hasSimilar) wanted = text_;
+        if (UIDocDoFind(doc, flags, wanted.c_str())) ShowButton(true);
         if (TheSettings().hideFindDialog) return Cancel();
         if (current.get() == this) Item(kText).Focus();
     }

@@ -1,3 +1,5 @@
+#include "platform/control/files/shown_names.h"
+#include "platform/windows/controls/clipboard.h"
 #include "platform/windows/message.h"
 #include "shell/dialogs/test_dialogs.h"
 #include "shell/preferences_file.h"
@@ -47,6 +49,14 @@ TEST_F(FindTest, LettersBeyondAsciiAreFound) {
     Type("Grße");
     Key("Enter");
     EXPECT_EQ(Page(), 4) << AlertText();
+}
+
+TEST_F(FindTest, ANameThatWasCopiedFromANoteIsFound) {
+    platform::PutClipboardText(platform::Spelled(platform::TextShownAs("Čat")));
+    Key("Ctrl+f");
+    Key("Ctrl+v");
+    Key("Enter");
+    EXPECT_EQ(Page(), 1) << AlertText();
 }
 
 TEST_F(FindTest, ADialogThatStaysOpenFindsOneHitAfterTheOther) {
