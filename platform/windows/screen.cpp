@@ -446,18 +446,19 @@ void SetHostUtf8(const std::string& utf8) {
     OpenScreen();
     ForgetHostPicture();
     if (shown && PutHostText(utf8)) return;
-    const std::string text = FromUtf8Loosely(utf8);
     Lock lock(TheDesk().mutex);
-    textInMemory = text;
+    textInMemory = utf8;
 }
 
-std::string HostText() {
+std::string HostUtf8() {
     OpenScreen();
     std::string utf8;
-    if (shown && GetHostText(&utf8)) return FromUtf8Loosely(utf8);
+    if (shown && GetHostText(&utf8)) return utf8;
     Lock lock(TheDesk().mutex);
     return textInMemory;
 }
+
+std::string HostText() { return FromUtf8Loosely(HostUtf8()); }
 
 void SetHostPicture(std::shared_ptr<const Pixmap> picture) {
     std::string text;

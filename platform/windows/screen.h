@@ -92,6 +92,7 @@ VELX_TYPE void ShowScreenNow();
 
 // These functions write and read the text on the host's clipboard. HostText uses the process's code page.
 VELX_TYPE void SetHostUtf8(const std::string& utf8);
+std::string HostUtf8();
 VELX_TYPE std::string HostText();
 
 // Begins to open the screen, but does not wait until the host's window is open. Before the program ends, it

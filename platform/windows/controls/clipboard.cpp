@@ -8,6 +8,7 @@
 
 #include "platform/control/files/shown_names.h"
 #include "platform/control/memory.h"
+#include "platform/control/text/look_alikes.h"
 #include "platform/windows/desk.h"
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/drawing/metafile.h"
@@ -86,18 +87,18 @@ std::string OwnLines(const std::string& text) {
 
 // Takes over the host's text if another program of the host has copied something new.
 void Refresh(Clipboard& clipboard) {
-    std::string host = HostText();
+    const std::string host = HostUtf8();
     if (!HostPictureWasReplaced() && host == clipboard.shared) return;
     clipboard.shared = host;
     clipboard.version++;
     Clear(clipboard);
     if (host.empty()) return;
-    std::string text = OwnLines(host);
+    std::string text = OwnLines(FromUtf8Loosely(host));
     auto* copy = static_cast<char*>(Allocate(text.size() + 1));
     if (!copy) return;
     std::memcpy(copy, text.c_str(), text.size() + 1);
     clipboard.entries[CF_TEXT] = {reinterpret_cast<uintptr_t>(copy), CFI_POINTER};
-    clipboard.exactText = ShownUtf8(host);
+    clipboard.exactText = host;
 }
 
 // Returns the names behind the aliases in the copied text. An alias replaces a name that the code page cannot
@@ -180,7 +181,7 @@ void OfferPicture(const Clipboard& clipboard) {
 void ShareWithHost(Clipboard& clipboard) {
     if (!std::exchange(clipboard.isNewToHost, false)) return;
     SetHostUtf8(clipboard.exactText);
-    clipboard.shared = HostText();
+    clipboard.shared = HostUtf8();
     OfferPicture(clipboard);
 }
 
@@ -272,6 +273,12 @@ std::string ClipboardText() {
     Open open;
     auto* text = open ? reinterpret_cast<const char*>(WinQueryClipbrdData(CF_TEXT)) : nullptr;
     return text ? text : "";
+}
+
+std::string ClipboardUtf8() {
+    Open open;
+    const Clipboard* clipboard = open ? Current() : nullptr;
+    return clipboard ? clipboard->exactText : "";
 }
 
 bool RefineClipboardText(const std::string& utf8) {

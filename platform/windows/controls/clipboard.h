@@ -46,6 +46,8 @@ VELX_API int WinQueryAtomName(ATOM atom, char* buffer, int size);
 namespace platform {
 VELX_TYPE bool PutClipboardText(const std::string& text);
 VELX_TYPE std::string ClipboardText();
+// Returns the text on the clipboard in UTF-8, with the characters that the code page lacks.
+std::string ClipboardUtf8();
 bool HasClipboardText();
 
 // Sets the text that other programs of the host get instead of the CF_TEXT data. It can contain characters

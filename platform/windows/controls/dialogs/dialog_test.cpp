@@ -417,6 +417,24 @@ TEST_F(Dialogs, FileDialogWalksTheDrives) {
     std::filesystem::remove_all(root);
 }
 
+TEST_F(Dialogs, APathThatAnotherProgramHasCopiedLeadsToItsFile) {
+    namespace fs = std::filesystem;
+    const fs::path root =
+        fs::canonical(fs::temp_directory_path()) / ("Мои документы " + std::to_string(getpid()));
+    const std::string file = root / "Счёт за сентябрь (Dvořák).pdf";
+    fs::create_directories(root);
+    std::ofstream(file) << "x";
+    platform::SetHostUtf8(file);
+    acts.push_back([](HWND) {
+        Letter('v', {VK_CTRL});
+        Key(VK_NEWLINE, {}, '\r');
+    });
+    FILEDLG record = {.cbSize = sizeof record, .fl = FDS_OPEN_DIALOG | FDS_CENTER};
+    EXPECT_TRUE(WinFileDlg(HWND_DESKTOP, owner, &record));
+    EXPECT_EQ(platform::HostPath(record.szFullFile), file);
+    fs::remove_all(root);
+}
+
 TEST_F(Dialogs, FileDialogOpensBeforeTheDriveAnswers) {
     namespace fs = std::filesystem;
     const fs::path root = fs::canonical(fs::temp_directory_path()) / ("remote" + std::to_string(getpid()));

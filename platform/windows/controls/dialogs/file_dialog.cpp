@@ -7,6 +7,7 @@
 #include "platform/control/files/shown_names.h"
 #include "platform/control/text/code_page.h"
 #include "platform/control/text/quoted.h"
+#include "platform/windows/controls/clipboard.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/dialogs/dialog.h"
 #include "platform/windows/controls/dialogs/dialog_item.h"
@@ -206,6 +207,21 @@ void Accept(HWND dialog, Browser& browser) {
     WinDismissDlg(dialog, DID_OK);
 }
 
+PFNWP plainField = nullptr;
+
+// The window procedure of the field for the name. If the user pastes the path of a file, and the code page
+// lacks some of its letters, the ordinary field would replace them by similar ones. The path would
+// then lead nowhere. So this procedure replaces the contents of the field by the exact path.
+MRESULT NameProcedure(HWND field, uint32_t message, MPARAM mp1, MPARAM mp2) {
+    const std::string text = message == EM_PASTE ? ClipboardUtf8() : "";
+    bool isExpressed = true;
+    FromUtf8(text, &isExpressed);
+    if (isExpressed || !text.starts_with('/') || text.find('\n') != text.npos)
+        return plainField(field, message, mp1, mp2);
+    DialogItem(field).SetNames(DrivePath(text), kLongestPath);
+    return 1;
+}
+
 void Start(HWND dialog, FILEDLG* record) {
     auto* browser = new Browser{record, "", "*.*"};
     WinSetWindowPtr(dialog, kSystemWord, browser);
@@ -222,6 +238,7 @@ void Start(HWND dialog, FILEDLG* record) {
     if (name.find_first_of("*?") != name.npos) browser->pattern = name;
     const bool isThere = KindOf(folder, Kind::Folder) == Kind::Folder;
     FollowDrives(dialog);
+    plainField = WinSubclassWindow(WinWindowFromID(dialog, kName), NameProcedure);
     GoTo(dialog, *browser, isThere ? folder : std::string{BootDrive(), ':', '\\'});
     if (!name.empty()) DialogItem(dialog, kName).SetNames(name, kLongestPath);
     if (record->pszTitle) WinSetWindowText(dialog, record->pszTitle);
