@@ -100,6 +100,8 @@ RTBool UIDocCanCopySelection(UIDoc* doc) {
 
 void UIDocCopySelection(UIDoc* doc) {
     if (!UIDocCanCopySelection(doc)) return;
+    // The server's procedure canCopy may have ended the selection.
+    if (!doc->activeTextEdit && !HasSlot(doc->selection.server, &Server::copy)) return;
     UIAppEmptyClipboard();
     if (doc->activeTextEdit)
         TextEditDo(doc, kTextCommandCopy);

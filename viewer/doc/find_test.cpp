@@ -177,4 +177,21 @@ TEST_F(Selection, BelongsToItsServerUntilTheDocumentCloses) {
     EXPECT_EQ(TakeLog(), "lose13 ");
 }
 
+TEST_F(Selection, CanEndWhileItsServerIsAskedWhetherACommandIsPossible) {
+    static const UIDocSelectionServer fleeting = {
+        .getType = Type,
+        .canShowProperties = [](UIDoc* doc, RTWord) { return UIDocClearSelection(doc, true); },
+        .showProperties = [](UIDoc*, RTWord) { Log("show", 1); },
+        .canCopy = [](UIDoc* doc, RTWord) { return UIDocClearSelection(doc, true); },
+        .copy = [](UIDoc*, RTWord) -> RTBool { return Log("copy", 1), true; },
+    };
+    UIDocRegisterSelectionServer(&fleeting);
+    UIDoc* doc = OpenPages({redPage});
+    for (const auto command : {UIDocCopySelection, UIDocDoSelectionProperties}) {
+        UIDocSetSelection(doc, Type(), 1, true);
+        command(doc);
+    }
+    EXPECT_EQ(TakeLog(), "");
+}
+
 } // namespace

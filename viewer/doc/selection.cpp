@@ -126,5 +126,7 @@ RTBool UIDocCanDoSelectionProperties(UIDoc* doc) {
 }
 
 void UIDocDoSelectionProperties(UIDoc* doc) {
-    if (UIDocCanDoSelectionProperties(doc)) doc->selection.server->showProperties(doc, doc->selection.data);
+    if (!UIDocCanDoSelectionProperties(doc)) return;
+    // The server's procedure canShowProperties may have ended the selection.
+    CallSlot(doc->selection.server, &Server::showProperties, doc, doc->selection.data);
 }
