@@ -2,6 +2,7 @@
 #include "objects/streams/stream_data.h"
 #include "plugins/forms/appearance/builder.h"
 #include "plugins/forms/base/copy.h"
+#include "plugins/forms/base/text.h"
 #include "plugins/forms/model/fonts.h"
 #include "plugins/forms/model/registry.h"
 #include "support/files/stream.h"
@@ -134,6 +135,16 @@ std::string ReplaceTextSection(std::string_view old, const std::string& section)
     return std::string(old.data(), tag.data()) + section + std::string(old.substr(words.Position()));
 }
 
+// Returns `old` with `section` in place of its marked content Tx, for a bounding box that begins at the
+// origin. `box` is the bounding box of `old`. If it begins elsewhere, the old content is moved, and `section`
+// follows it in the stream.
+std::string Splice(const std::string& old, const FixedRect& box, const std::string& section) {
+    const Fixed x = std::min(box.left, box.right), y = std::min(box.bottom, box.top);
+    if (x == 0 && y == 0) return ReplaceTextSection(old, section);
+    return "q 1 0 0 1 " + NumberText(FixedMul(-kFixedOne, x)) + ' ' + NumberText(FixedMul(-kFixedOne, y)) +
+           " cm " + ReplaceTextSection(old, "") + "\nQ " + section;
+}
+
 } // namespace
 
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder) {
@@ -147,8 +158,8 @@ LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder) {
 LumObj FormsApSplice(LumObj old, const FormsApBuilder& builder) {
     LumObj form;
     RTTryRead([&] {
-        const std::string content =
-            ReplaceTextSection(ReadContent(old), builder.text.empty() ? "/Tx BMC EMC" : builder.text);
+        const std::string content = Splice(ReadContent(old), FormsDictGetRect(old, names::BBox),
+                                           builder.text.empty() ? "/Tx BMC EMC" : builder.text);
         if (content.size() < kShortestSplice) return;
         LumDoc* doc = LumObjGetDoc(old);
         const LumObj filter = LumDictGet(old, names::Filter);

@@ -139,6 +139,21 @@ TEST_F(FormTest, AFieldOfAnotherProducerKeepsItsBackgroundAndGetsItsFont) {
     EXPECT_EQ(Content(Normal(20)), "0 0 100 20 re f /Tx BMC EMC");
 }
 
+// The second value replaces the text in the appearance that was made for the first one.
+TEST_F(FormTest, AFieldKeepsItsBackgroundIfItsBoundingBoxDoesNotBeginAtTheOrigin) {
+    for (const char* old : {"0 1 0 rg 50 90 100 20 re f /Tx BMC EMC",
+                            "q 1 0 0 1 50 90 cm 0 1 0 rg 0 0 100 20 re f /Tx BMC EMC Q"}) {
+        OpenForm({"/T (a) /FT /Tx /V (old) /DA (/Helv 12 Tf 1 0 0 rg) /AP << /N 21 0 R >>" + kWidget,
+                  Stream(old, "/Subtype /Form /BBox [50 90 150 110]")});
+        for (const char* value : {"H", "HHH"}) {
+            FormsFieldSetValue(Field(20), String(value));
+            Idle();
+            EXPECT_GT(Count(Place(20), 0x00FF00), 1000) << old << value;
+            EXPECT_GT(Count(Place(20), 0xFF0000), 0) << old << value;
+        }
+    }
+}
+
 TEST_F(FormTest, BrokenEntriesCostNoAppearance) {
     const std::string old = " /V (x) /AP << /N 20 0 R >> ";
     OpenForm({Stream("0 0 9 9 re f", "/BBox [0 0 9 9]"), Stream("x", "/Filter /Unheard"),
