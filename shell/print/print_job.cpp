@@ -189,16 +189,20 @@ void EndPrinting() {
     UIAppInvalidateAllDocs();
 }
 
+// Shows the messages about a print job. While a message is open, the document may be closed, or replaced by a
+// new version of its file.
 void ReportProblems(UIDoc* doc, const PrintJobShared& job, bool isDelivered) {
+    const auto ifOpen = [doc] { return viewer::IsOpenDoc(doc) ? doc : nullptr; };
     const std::string problem = DevQueryProblem(job.printer);
     if (!problem.empty())
-        return PrintAlert(kTextPrinterUnreachable, FrameOf(doc), viewer::Quoted(job.title) + ": " + problem);
+        return PrintAlert(kTextPrinterUnreachable, FrameOf(ifOpen()),
+                          viewer::Quoted(job.title) + ": " + problem);
     if (job.isCanceled) return;
     if (job.error)
-        UIDocAlertError(doc, isDelivered ? kAlertContextPrintingPart : kAlertContextPrinting, job.error);
-    if (job.alertText) UIDocAlertNote(doc, Text(job.alertText).c_str());
-    if (job.hasLostEdges && isDelivered) UIDocAlertNote(doc, Text(kTextCutEdges).c_str());
-    if (doc) UIDocReportPDErrors(doc); // reports what is missing on the paper
+        UIDocAlertError(ifOpen(), isDelivered ? kAlertContextPrintingPart : kAlertContextPrinting, job.error);
+    if (job.alertText) UIDocAlertNote(ifOpen(), Text(job.alertText).c_str());
+    if (job.hasLostEdges && isDelivered) UIDocAlertNote(ifOpen(), Text(kTextCutEdges).c_str());
+    if (ifOpen()) UIDocReportPDErrors(doc); // reports what is missing on the paper
 }
 
 struct Lack {
@@ -234,7 +238,7 @@ bool messagesAreOpen = false;
 // that begins meanwhile closes the open message, so all messages are shown again.
 void ReportProblemsBeforeShutdown(UIDoc* doc, const PrintJobShared& job, bool isDelivered, HMQ queue) {
     const auto takeShutdown = [&] { return queue ? TakeShutdown() : 0; };
-    const auto report = [&] { ReportProblems(viewer::IsOpenDoc(doc) ? doc : nullptr, job, isDelivered); };
+    const auto report = [&] { ReportProblems(doc, job, isDelivered); };
     messagesAreOpen = true;
     const AtExit end([] { messagesAreOpen = false; });
     MPARAM quit = takeShutdown();

@@ -403,6 +403,30 @@ TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
     EXPECT_TRUE(PrintedFiles().empty());
 }
 
+TEST_F(Printing, TheNewVersionCanReplaceADocumentWhileAMessageTellsThatItWasNotPrinted) {
+    static std::string path;
+    path = Write("draft.pdf", FileText(Pages(kColors)));
+    UIExtensionMgrRegisterNotification(kPDDocWillPrintPages, gRTExtension,
+                                       UIListener<kPDDocWillPrintPages>([](auto...) {
+                                           std::ofstream(path) << FileText(Pages({kColors[1], kColors[1]}));
+                                       }),
+                                       0);
+    UIDoc* doc = OpenFile(path);
+    Start([doc] { EXPECT_FALSE(UIDocPrintPages(doc, 0, 2, 2, false, false)); });
+    Finish();
+    for (; AlertText().find("Show the new version?") == std::string::npos; Pass(100))
+        std::this_thread::yield();
+    Idle();
+    const std::vector<std::string> alerts = TakeAlerts();
+    ASSERT_EQ(alerts.size(), 2u);
+    EXPECT_NE(alerts[0].find("could not be printed"), std::string::npos) << alerts[0];
+    Key("Enter"); // answers Yes: the new version of the document covers the other message
+    Key("Enter"); // brings this message to the front
+    Key("Enter"); // closes it
+    EXPECT_EQ(AlertText(), "");
+    EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
+}
+
 TEST_F(Printing, PlugInsAreToldOfTheEndOfAJobWhoseFileIsOverwritten) {
     static std::string path, told;
     UIExtensionMgrRegisterNotification(kPDDocWillPrintPages, gRTExtension,
