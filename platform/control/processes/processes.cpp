@@ -159,6 +159,14 @@ std::optional<ProcessInfo> Describe(PID id) {
     return info;
 }
 
+// Stops ignoring SIGCHLD. A process ignores it from the start if its parent does, and the host would then
+// discard the exit codes of all children.
+[[gnu::constructor]] void KeepExitCodes() {
+    struct sigaction before;
+    if (sigaction(SIGCHLD, nullptr, &before) == 0 && before.sa_handler == SIG_IGN)
+        std::signal(SIGCHLD, SIG_DFL);
+}
+
 } // namespace
 
 PID platform::CurrentProcess() { return PID(getpid()); }

@@ -48,6 +48,19 @@ TEST(Processes, AProgramGetsItsHandlesAndEnvironmentAndGivesItsResult) {
     for (FileHandle file : {feed, handles.input, handles.output}) CloseFile(file);
 }
 
+const Role& parent = Role::Define("parent", [] {
+    RESULTCODES result;
+    DosExecPgm(nullptr, 0, EXEC_SYNC, ArgumentBlock("sh", "-c \"exit 7\"").c_str(), nullptr, &result, "sh");
+    return int(result.codeResult);
+});
+
+TEST(Processes, AProgramGetsExitCodesEvenIfItsOwnParentIgnoresThem) {
+    std::signal(SIGCHLD, SIG_IGN);
+    const PID child = parent.Start();
+    std::signal(SIGCHLD, SIG_DFL);
+    EXPECT_EQ(Role::Finish(child).codeResult, 7u);
+}
+
 TEST(Processes, EachReasonNotToStartHasItsCode) {
     std::ofstream(*HostPath("C:\\PLAIN.EXE")) << "echo";
     std::ofstream(*HostPath("C:\\TEXT.EXE")) << "echo";
