@@ -31,6 +31,8 @@ TEST(Docunins, WritesDefaultsAndRemovesOnlyWhatIsTheViewers) {
     const HOBJECT folder =
         WinCreateObject("WPFolder", "Viewer", "OBJECTID=<VELLIXA>", "<WP_DESKTOP>", CO_FAILIFEXISTS);
     std::ofstream(Host("C:\\Desktop\\Viewer\\mine.pdf")) << "the user's";
+    fs::create_directory(Host("C:\\Desktop\\Vellixa")); // has the same title as the viewer's program object
+    std::ofstream(Host("C:\\Desktop\\Vellixa\\mine.pdf")) << "the user's";
     ASSERT_TRUE(
         WinCreateObject("WPProgram", "Other", "ASSOCTYPE=Vellixa Document", "<WP_DESKTOP>", CO_FAILIFEXISTS));
     PrfWriteProfileData(HINI_USERPROFILE, "PMWP_ASSOC_FILTER", "*PDF", "", 1);

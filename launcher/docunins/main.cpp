@@ -9,6 +9,7 @@
 #include "platform/control/files/stored_file.h"
 #include "platform/control/help.h"
 #include "platform/desktop/objects.h"
+#include "platform/desktop/profiles.h"
 #include "platform/profile/profile.h"
 #include "platform/windows/controls/dialogs/message_box.h"
 #include "platform/windows/controls/string_table.h"
@@ -45,8 +46,11 @@ void WriteDefaultPreferences() {
 
 // Whether the object is a folder with files in it. Destroying it would delete the user's files.
 bool HoldsFiles(HOBJECT object) {
+    using namespace platform::desktop;
     char path[4096];
-    if (!WinQueryObjectPath(object, path, sizeof path)) return false;
+    // A program object has no files. Its path must not be looked up, because a folder with the same title
+    // could have the same path.
+    if (!IsOfKind(object, Kind::FileSystem) || !WinQueryObjectPath(object, path, sizeof path)) return false;
     const std::filesystem::path folder = platform::HostPath(path).value_or("");
     std::error_code error;
     return is_directory(folder, error) && !is_empty(folder, error);
