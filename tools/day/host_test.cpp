@@ -356,12 +356,19 @@ TEST(HostsDisplay, ShowsTheButtonsOfADialogThatIsLargerThanTheMonitor) {
         ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
         display.Key("ctrl+k");
         ASSERT_TRUE(Until([&] { return FindDefaultButton(display).has_value(); })) << size;
-        // The host's window may still be moving into sight, so that a click misses the button.
-        EXPECT_TRUE(Until([&] {
+        // The host's window may still be moving into sight, so that a click misses the button. Only then is
+        // the next click made soon. Otherwise, it could hit an object on the desktop behind the closing
+        // dialog. The title of a selected object looks like the button, so more clicks would open the object.
+        std::optional<POINTL> clicked;
+        EXPECT_TRUE(Until([&, looks = 0]() mutable {
+            constexpr int kPatience = 60;
             const std::optional<POINTL> button = FindDefaultButton(display);
-            if (button)
+            const bool isInPlace = clicked && button && clicked->x == button->x && clicked->y == button->y;
+            if (button && (!isInPlace || ++looks % kPatience == 0)) {
                 display.Run("xdotool mousemove " + std::to_string(button->x) + ' ' +
                             std::to_string(button->y) + " click 1");
+                clicked = button;
+            }
             return !button;
         })) << size;
     }
