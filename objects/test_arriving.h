@@ -4,6 +4,8 @@
 #include "support/atom.h"
 #include "support/files/file.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -22,6 +24,17 @@ struct TestRangeServer {
             if (size_t(offset) < text.size()) text.copy(piece.data(), piece.size(), size_t(offset));
             RTFilePushData(file, piece.data(), offset, count);
         }
+    }
+    // Delivers the requested ranges, except those that contain the byte at `position`. These stay requested.
+    void DeliverWithout(int32_t position) {
+        const auto isLate = [=](const RTByteRange& range) {
+            return position >= range.offset && position < range.offset + range.length;
+        };
+        std::vector<RTByteRange> late;
+        std::ranges::copy_if(waiting, std::back_inserter(late), isLate);
+        std::erase_if(waiting, isLate);
+        Deliver();
+        waiting = late;
     }
     int32_t BytesAsked() const {
         int32_t sum = 0;

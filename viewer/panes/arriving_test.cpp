@@ -49,16 +49,7 @@ protected:
     static inline int32_t heldBack = -1; // position in the file of the data that is held back
 
 private:
-    static void Deliver() {
-        const auto isLate = [](const RTByteRange& range) {
-            return heldBack >= range.offset && heldBack < range.offset + range.length;
-        };
-        std::vector<RTByteRange> late;
-        std::ranges::copy_if(source.waiting, std::back_inserter(late), isLate);
-        std::erase_if(source.waiting, isLate);
-        source.Deliver();
-        source.waiting = late;
-    }
+    static void Deliver() { source.DeliverWithout(heldBack); }
 
     RTFileSys fileSys_ = served;
     RTFilePtr file_;

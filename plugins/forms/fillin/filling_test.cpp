@@ -206,16 +206,7 @@ TEST_F(Filling, AnEntryLosesNoFieldOfAFormThatIsStillArriving) {
     static int32_t heldBack;
     heldBack = int32_t(source.text.find(mark));
     RTFileSys fileSys = served;
-    fileSys.yield = [](RTMDFile) {
-        const auto isLate = [](const RTByteRange& range) {
-            return heldBack >= range.offset && heldBack < range.offset + range.length;
-        };
-        std::vector<RTByteRange> late;
-        std::ranges::copy_if(source.waiting, std::back_inserter(late), isLate);
-        std::erase_if(source.waiting, isLate);
-        source.Deliver();
-        source.waiting = late;
-    };
+    fileSys.yield = [](RTMDFile) { source.DeliverWithout(heldBack); };
     const auto serve = [&] {
         for (int i = 0; i < 30; i++) fileSys.yield(1), Pass(50);
     };
