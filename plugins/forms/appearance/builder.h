@@ -74,9 +74,10 @@ void FormsApDividers(FormsApBuilder& builder, const FormsBorder& border, const F
 
 // Creates a form XObject from the content of `builder`. Returns null if there is no content, or on failure.
 LumObj FormsApMakeForm(LumDoc* doc, const FormsApBuilder& builder);
-// Returns a copy of the appearance `old`, in which the builder's text replaces the marked content Tx. The
-// builder's text must include the operators that begin and end this marked content, or be empty. Returns null
-// on failure, or if the content would be shorter than 16 bytes.
+// Returns a copy of the appearance `old`, in which the builder's text replaces the marked content Tx, or all
+// text if there is no such marked content. The builder's text must include the operators that begin and end
+// this marked content, or be empty. Returns null on failure, or if the content would be shorter than 16
+// bytes.
 LumObj FormsApSplice(LumObj old, const FormsApBuilder& builder);
 
 } // namespace forms

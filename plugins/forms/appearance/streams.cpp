@@ -122,13 +122,28 @@ private:
     size_t at_ = 0;
 };
 
-// Returns `old` with `section` in place of the marked content Tx. If there is none, `section` is added at the
-// end. Marked content that is never closed reaches to the end of the stream.
+// Returns a content stream without its text objects.
+std::string WithoutText(std::string_view content) {
+    Words words(content);
+    std::string result;
+    size_t kept = 0; // the end of the last text object
+    for (std::string_view word; !(word = words.Next()).empty();) {
+        if (word != "BT") continue;
+        result += content.substr(kept, size_t(word.data() - content.data()) - kept);
+        while (!word.empty() && word != "ET") word = words.Next();
+        kept = words.Position();
+    }
+    return result + std::string(content.substr(kept));
+}
+
+// Returns `old` with `section` in place of the marked content Tx. If there is none, removes all text
+// from `old`, because it is probably the old value, and adds `section` at the end. Marked content that is
+// never closed reaches to the end of the stream.
 std::string ReplaceTextSection(std::string_view old, const std::string& section) {
     Words words(old);
     std::string_view tag, word;
     while (!(word = words.Next()).empty() && !(tag == "/Tx" && word == "BMC")) tag = word;
-    if (word.empty()) return std::string(old) + (old.empty() ? "" : "\n") + section;
+    if (word.empty()) return WithoutText(old) + (old.empty() ? "" : "\n") + section;
 
     for (int open = 1; open > 0 && !(word = words.Next()).empty();)
         open += (word == "BMC" || word == "BDC") - (word == "EMC");

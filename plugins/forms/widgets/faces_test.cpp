@@ -115,6 +115,7 @@ TEST_F(FormTest, OnlyTheTextSectionOfAnOldAppearanceIsReplaced) {
         {"0 0 9 9 re f /T/Tx\nBMC\n(\\) EMC ) Tj /A BMC EMC\nEMC", "0 0 9 9 re f /T/Tx BMC new EMC"},
         {"(/Tx BMC ) Tj % /Tx BMC", "(/Tx BMC ) Tj % /Tx BMC\n/Tx BMC new EMC"},
         {"0 0 9 9 re f /Tx BMC (never closed", "0 0 9 9 re f /Tx BMC new EMC"},
+        {"0 0 9 9 re f BT (old) Tj ET 1 w BT (old) Tj", "0 0 9 9 re f  1 w \n/Tx BMC new EMC"},
     };
     std::vector<std::string> streams;
     for (const auto& each : cases) streams.push_back(Stream(each.first));
