@@ -17,7 +17,9 @@ namespace forms {
 struct FormsApBuilder {
     FixedRect rect = {}; // starts at the origin; not rotated yet
     int16_t rotation = 0;
-    LumObj resources; // where fonts are looked for first: the field's DR, or null
+    // The resources in which fonts are looked for first: the field's DR, or those of its old appearance. Null
+    // if there are none.
+    LumObj resources;
 
     std::string text;
     Fixed clipped = 0;             // the width of the edge on each side that FormsApClip has cut off

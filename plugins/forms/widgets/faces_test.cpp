@@ -140,6 +140,16 @@ TEST_F(FormTest, AFieldOfAnotherProducerKeepsItsBackgroundAndGetsItsFont) {
     EXPECT_EQ(Content(Normal(20)), "0 0 100 20 re f /Tx BMC EMC");
 }
 
+// The old appearance and the form each have a font named Helv, but the euro sign has a different code in
+// each.
+TEST_F(FormTest, TextInAnOldAppearanceHasTheEncodingOfItsFont) {
+    OpenForm({"/T (a) /AP << /N 21 0 R >>" + kText,
+              Stream("/Tx BMC EMC", "/BBox [0 0 100 20] /Resources << /Font << /Helv 22 0 R >> >>"),
+              "/Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding"});
+    FormsFieldSetValue(Field(20), String("\xA0"));
+    EXPECT_SHOWS(Normal(20), "(\\200) Tj");
+}
+
 // The second value replaces the text in the appearance that was made for the first one.
 TEST_F(FormTest, AFieldKeepsItsBackgroundIfItsBoundingBoxDoesNotBeginAtTheOrigin) {
     for (const char* old : {"0 1 0 rg 50 90 100 20 re f /Tx BMC EMC",

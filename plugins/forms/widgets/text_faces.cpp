@@ -3,6 +3,7 @@
 // appearance.
 #include "plugins/forms/appearance/layout.h"
 #include "plugins/forms/base/text.h"
+#include "plugins/forms/model/fonts.h"
 #include "plugins/forms/model/values.h"
 #include "plugins/forms/model/widget.h"
 #include "plugins/forms/widgets/contents.h"
@@ -41,9 +42,17 @@ public:
           section(FormsApNew(FormsGetDesignRect(widget), FormsGetRotation(widget))),
           boxes(CountBoxes(field, section.rect.right)) {
         section.resources = FormsGetAttribute(field, kAttributeResources);
+        if (!KeepsOldAppearance()) return;
+        // The old appearance and the form can have different fonts with the same name. The new text is shown
+        // in the font of the appearance, so it must have the codes of that font.
+        const LumObj old = LumDictGet(NormalStream(annot), names::Resources);
+        if (IsDict(FontInResources(old, appearance.ResourceName()))) section.resources = old;
     }
 
     bool CanBeDrawn() const { return field && !FixedRectEmpty(&section.rect); }
+
+    // Whether the new text replaces that of the old appearance, and the rest of the appearance stays.
+    bool KeepsOldAppearance() const { return !IsDict(FormsGetMK(annot)) && IsStream(NormalStream(annot)); }
 
     // Whether the old appearance must be kept, because it may have characters that our fonts lack.
     bool BetterKept(LumObj value, bool rebuild) const {
@@ -61,9 +70,8 @@ public:
 
     void Store() const {
         const LumObj characteristics = FormsGetMK(annot);
-        const bool spliced = !IsDict(characteristics) && IsStream(NormalStream(annot));
-        const LumObj form =
-            spliced ? FormsApSplice(NormalStream(annot), section) : OnBackground(characteristics);
+        const LumObj form = KeepsOldAppearance() ? FormsApSplice(NormalStream(annot), section)
+                                                 : OnBackground(characteristics);
         if (IsStream(form) && IsDict(characteristics)) return SetAppearanceWithMK(annot, form);
         // `form` is null if there is nothing to draw, or if drawing has failed. If a text could not be drawn,
         // the old appearance stays.
