@@ -424,7 +424,7 @@ TEST_F(Dialogs, APathThatAnotherProgramHasCopiedLeadsToItsFile) {
     const std::string file = root / "Счёт за сентябрь (Dvořák).pdf";
     fs::create_directories(root);
     std::ofstream(file) << "x";
-    platform::SetHostUtf8(file);
+    platform::SetHostUtf8(file + '\n'); // as terminals copy a line
     acts.push_back([](HWND) {
         Letter('v', {VK_CTRL});
         Key(VK_NEWLINE, {}, '\r');

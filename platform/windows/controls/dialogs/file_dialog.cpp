@@ -213,7 +213,8 @@ PFNWP plainField = nullptr;
 // lacks some of its letters, the ordinary field would replace them by similar ones. The path would
 // then lead nowhere. So this procedure replaces the contents of the field by the exact path.
 MRESULT NameProcedure(HWND field, uint32_t message, MPARAM mp1, MPARAM mp2) {
-    const std::string text = message == EM_PASTE ? ClipboardUtf8() : "";
+    std::string text = message == EM_PASTE ? ClipboardUtf8() : "";
+    text.erase(text.find_last_not_of("\r\n") + 1); // plainField removes the line end, too
     bool isExpressed = true;
     FromUtf8(text, &isExpressed);
     if (isExpressed || !text.starts_with('/') || text.find('\n') != text.npos)
