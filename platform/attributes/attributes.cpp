@@ -3,12 +3,14 @@
 #include "platform/attributes/attributes.h"
 
 #include "platform/control/bytes.h"
+#include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
 #include "platform/control/files/stored_file.h"
 #include "platform/control/files/whole_file.h"
 #include "platform/database/database.h"
 
+#include <fcntl.h>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -196,6 +198,13 @@ std::vector<std::string> AttributeFiles() {
 
 void KeepAttributes() {
     WithDatabase(Missing::Skip, [](Database& db) { db.KeepCopy(); });
+}
+
+// Only the log needs to be synced, because SQLite syncs the database file itself.
+void SyncAttributes() {
+    const std::string log = HostPath(AttributeFiles()[1]).value_or("");
+    const Descriptor file(open(log.c_str(), O_RDONLY | O_CLOEXEC));
+    if (file) fsync(*file);
 }
 
 APIRET BackUpAttributes(const std::string& path) {

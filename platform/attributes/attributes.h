@@ -61,6 +61,10 @@ VELX_TYPE std::vector<std::string> AttributeFiles();
 // Updates the backup copy of the attribute database. A desktop shell calls this when it ends.
 VELX_TYPE void KeepAttributes();
 
+// Waits until all attributes are on the disk. Otherwise, those of the last half minute can be lost in a power
+// failure.
+VELX_TYPE void SyncAttributes();
+
 // Writes a copy of the attribute database to the file with the drive path `path`. Returns
 // ERROR_FILE_NOT_FOUND if there is no database.
 //

@@ -1,5 +1,6 @@
 #include "platform/desktop/profiles.h"
 
+#include "platform/attributes/attributes.h"
 #include "platform/control/bytes.h"
 #include "platform/desktop/setup_string.h"
 
@@ -28,15 +29,11 @@ std::string ReadValue(HINI profile, const char* application, const char* key) {
 std::atomic<bool> syncIsDue = false;
 std::mutex syncTurn;
 
-void SyncBoth() {
-    for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
-}
-
 void SyncSoon() {
     std::this_thread::sleep_for(std::chrono::seconds(1));
     std::lock_guard lock(syncTurn);
     syncIsDue = false;
-    SyncBoth();
+    SyncProfiles();
 }
 
 } // namespace
@@ -76,14 +73,24 @@ bool Profile::Commit() {
             {place.first, {place.second, value.empty() ? std::nullopt : std::optional(std::move(value))}});
     changes_.clear();
     if (all.empty()) return true;
+    if (sync_ == PRF_SYNC_NOW) SyncAttributes(); // SyncProfiles explains why this comes first
     const bool written = PrfWriteProfileChanges(profile_, all, sync_);
     if (sync_ == PRF_SYNC_LATER && !syncIsDue.exchange(true)) std::thread(SyncSoon).detach();
     return written;
 }
 
+// Syncs the attributes before the profiles. While a folder is being renamed, for example, the profiles
+// contain a note by which the next shell can give the folder its attributes back
+// (pmwp/workplace/file_tasks.h). The note is deleted after the renaming. If its deletion were on the disk
+// before the new attributes, a power failure would lose the attributes.
+void SyncProfiles() {
+    SyncAttributes();
+    for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
+}
+
 void SyncProfilesForGood() {
     syncTurn.lock();
-    SyncBoth();
+    SyncProfiles();
 }
 
 HOBJECT MakeHandle(Kind kind, uint16_t number) {

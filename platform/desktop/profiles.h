@@ -44,8 +44,10 @@ private:
     std::map<std::pair<std::string, std::string>, std::string> changes_;
 };
 
-// Syncs the user profile and the system profile to the disk at once, and stops the thread that syncs them
-// after a commit. Called when the process is about to end.
+// Syncs the user profile, the system profile and the attributes of files to the disk at once.
+VELX_TYPE void SyncProfiles();
+// Like SyncProfiles, but also stops the thread that syncs them after a commit. Called when the process is
+// about to end.
 VELX_TYPE void SyncProfilesForGood();
 
 // The kind of an object. The upper half of an object's handle stands for its kind. The user profile has a

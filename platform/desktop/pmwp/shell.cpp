@@ -188,10 +188,6 @@ bool Finish(bool anotherFollows) {
     return true;
 }
 
-void SyncProfiles() {
-    for (HINI profile : {HINI_SYSTEMPROFILE, HINI_USERPROFILE}) PrfSyncProfile(profile);
-}
-
 // Waits before a reset until all tasks of the user are done, all documents are printed, and no shutdown is
 // under way. The next shell would not continue this work. Returns false if the client has gone.
 bool AwaitTasks(HPIPE pipe) {
