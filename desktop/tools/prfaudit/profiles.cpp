@@ -56,8 +56,14 @@ void CheckProfileFile(HINI profile, const std::string& path) {
 
 bool Backup(const char* name, const std::string& path, const std::string& backup) {
     LogMessage(kImportant, "Making a backup of %s to %s\n", name, backup.c_str());
-    if (const APIRET code = DosCopy(path.c_str(), backup.c_str(), DCPY_EXISTING))
-        return LogMessage(kImportant, "COPY of %s failed! SYS%4.4u\n", name, code), false;
+    APIRET code = DosCopy(path.c_str(), backup.c_str(), DCPY_EXISTING);
+    // Wait until the backup is on the disk. Otherwise, a power failure soon after the repair could leave the
+    // repaired profile and an empty backup.
+    if (platform::FileHandle file = 0; !code && !platform::OpenFile(backup, platform::Access::Read, &file)) {
+        code = platform::ReturnCodeOf(platform::FlushFile(file));
+        platform::CloseFile(file);
+    }
+    if (code) return LogMessage(kImportant, "COPY of %s failed! SYS%4.4u\n", name, code), false;
     std::error_code error;
     fs::permissions(OnHost(backup), fs::perms::owner_write, fs::perm_options::add, error);
     fs::last_write_time(OnHost(backup), fs::last_write_time(OnHost(path), error), error);
