@@ -115,6 +115,12 @@ TEST(Attributes, FollowAFileToItsNewNameAfterTheRenamingProcessWasKilled) {
     std::string value;
     QueryAttribute("C:\\City", "A", &value);
     EXPECT_EQ(value, "value");
+
+    // After a power failure, the file can have its old name again.
+    fs::rename(top + "/City", top + "/大阪");
+    EXPECT_EQ(CompleteMove(kOsaka, "C:\\City"), Outcome::NotDone);
+    QueryAttribute(kOsaka, "A", &value);
+    EXPECT_EQ(value, "value");
 }
 
 // Fills a small disk while no process has the database of attributes open, and then uses attributes. Returns

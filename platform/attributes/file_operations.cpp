@@ -4,6 +4,7 @@
 
 #include "platform/attributes/attributes.h"
 #include "platform/attributes/file_trees.h"
+#include "platform/control/descriptor.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/files.h"
 #include "platform/control/files/host_names.h"
@@ -14,6 +15,7 @@
 #include "platform/control/text/code_page.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <filesystem>
 
 namespace platform {
@@ -97,6 +99,13 @@ void LearnMissingName(const std::string& path) {
 
 void RenameBack(const std::string& path, const std::string& oldPath) {
     if (RenameToFree(path, oldPath) == EEXIST) ChangeCase(path, oldPath);
+}
+
+// Waits until the names of all files in the folder that contains `hostPath` are on the disk.
+void SyncNamesBeside(const std::string& hostPath) {
+    const Descriptor folder(
+        open(fs::path(hostPath).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (folder) fsync(*folder);
 }
 
 // Copies a file or folder to another file system, and then deletes the original. `source` is the host path of
@@ -238,6 +247,15 @@ APIRET MoveFiles(const std::string& from, const std::string& to, FileProgress* p
     // If the attributes could not be moved to the new name, for example because the disk is full, the file
     // gets its old name back. Otherwise it would lose its attributes.
     if (code && HasAttributes(*source)) return RenameBack(target, *source), code;
+    // After this call, the caller stores data about the contents of the folder under the folder's new name.
+    // So the new name must be on the disk first. Syncing can take seconds. It comes after the attributes were
+    // moved, so that the folder has them if the user opens it meanwhile.
+    if (KindOnHost(target) == FileKind::Folder) {
+        SyncNamesBeside(target);
+        // A drive without a journal, such as a USB stick, could otherwise still have the old name, too. When
+        // such a drive is repaired, the new name may be the one that is removed.
+        if (fs::path(target).parent_path() != fs::path(*source).parent_path()) SyncNamesBeside(*source);
+    }
     KeepLinkTarget(target, *source);
     return NO_ERROR;
 }
@@ -265,8 +283,13 @@ Outcome CompleteMove(const std::string& from, const std::string& to, bool isCopi
         hasTarget = IsListed(to);
         hasSource = !hasTarget;
     }
-    if (!hasTarget)
-        return hasSource && IsThere(fs::path(target).parent_path()) ? Outcome::NotDone : Outcome::Unknown;
+    if (!hasTarget) {
+        if (!hasSource || !IsThere(fs::path(target).parent_path())) return Outcome::Unknown;
+        // After a power failure, the file can have its old name again although its attributes have already
+        // been moved to the new one.
+        const bool lacksAttributes = !HasAttributes(source) && HasAttributes(target);
+        return lacksAttributes && MoveAttributes(target, source) ? Outcome::Unknown : Outcome::NotDone;
+    }
     if (hasSource) return DeleteOriginal(from, to, isCopied) || isCopied ? Outcome::Done : Outcome::NotDone;
     return HasAttributes(source) && MoveAttributes(source, target) ? Outcome::Unknown : Outcome::Done;
 }
