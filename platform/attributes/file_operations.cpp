@@ -161,6 +161,9 @@ std::string InOtherCase(std::string name) {
 // A move gives every other folder a hidden name before it deletes files in it. So if such a folder still has
 // its old name but lacks files, something else has probably deleted them, and the folder is kept.
 //
+// After a power failure, the original can be there again although its attributes have already been moved to
+// the copy. Then the copy keeps them.
+//
 // Set `isCopied` if FileProgress::onCopied was called before the interruption. Returns whether the deletion
 // has at least begun.
 bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopied) {
@@ -172,7 +175,7 @@ bool DeleteOriginal(const std::string& from, const std::string& to, bool isCopie
     bool hasBegun = false;
     const auto mayRemove = [&](const std::string& original) {
         return hasBegun = HasAllOf(target, original, true) && (hasFixedName || HasAllOf(original, target)) &&
-                          !CopyAttributes(source, target);
+                          (!HasAttributes(source) || !CopyAttributes(source, target));
     };
     RemoveBy(from, [&](const std::string& host) { return RemoveTree(host, nullptr, mayRemove); });
     return hasBegun;
