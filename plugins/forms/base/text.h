@@ -43,7 +43,7 @@ std::string FromHost(std::string text);
 std::string EditedString(const std::string& string, const std::string& text,
                          size_t changedAt = std::string::npos);
 
-// Removes each line feed that follows a blank or a carriage return. After a blank, it only marks where the
+// Removes each line feed that follows a blank or a carriage return. After a blank, it only marks where an
 // editor has wrapped a line. Other line feeds separate words, and are kept.
 std::string WithoutSoftBreaks(const std::string& text);
 // Returns `text` without the blanks and empty lines at its end.

@@ -51,7 +51,6 @@ private:
     void Place();
     void ComeIntoSight();
     EditContents Contents() const { return {FormsTextEditGetText(*editor_), popup_ ? popup_->Line() : -1}; }
-    std::string TextValue() const;
     void FollowText() { string_ = EditedString(string_, FromHost(FormsTextEditGetText(*editor_))); }
     void Store();
 
@@ -201,16 +200,6 @@ bool FormsEditRecord::WillChange(size_t length, size_t replaced, std::string& te
 
 // --- Ending --------------------------------------------------------------------------------------
 
-// Returns the editor's text. A line feed marks where the editor has wrapped a line.
-std::string FormsEditRecord::TextValue() const {
-    std::string value;
-    for (int32_t i = 0, count = FormsTextEditLineCount(*editor_); i < count; i++) {
-        if (value.ends_with(' ')) value += '\n';
-        value += FormsTextEditGetLine(*editor_, i);
-    }
-    return value;
-}
-
 // Stores the editor's text as the field's value. Does not store unchanged text, because the value would lose
 // characters that the editor cannot show.
 void FormsEditRecord::Store() {
@@ -225,7 +214,7 @@ void FormsEditRecord::Store() {
     StoreEntry([&] {
         if (!popup_) {
             FormsTextProps properties = FormsTextPropsNew(annot);
-            properties.value = TextValue();
+            properties.value = contents.text;
             properties.stored = string_;
             return FormsTextPropsApply(properties, annot);
         }

@@ -235,7 +235,7 @@ TEST_F(Filling, ManyLinesKeepTheirEndsAndAnUntouchedValueKeepsItsCharacters) {
     Key("Backspace");
     Type("wwww wwww wwww");
     Key("Tab");
-    EXPECT_EQ(Value(20), "one\rtwo\rwwww wwww \nwwww");
+    EXPECT_EQ(Value(20), "one\rtwo\rwwww wwww wwww");
     Key("Tab");
     EXPECT_EQ(StringBytes(FormsFieldGetValue(Field(21))), "\xFE\xFF\x04\x16");
     Press(20);

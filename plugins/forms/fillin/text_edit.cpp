@@ -145,18 +145,6 @@ void FormsTextEditSetText(FormsTextEdit& editor, const std::string& text) {
     WinSetWindowText(editor.window, ForControl(editor, text).c_str());
 }
 
-int32_t FormsTextEditLineCount(const FormsTextEdit& editor) {
-    return editor.multiLine ? int32_t(WinSendMsg(editor.window, MLM_QUERYLINECOUNT, 0, 0)) : 1;
-}
-
-std::string FormsTextEditGetLine(const FormsTextEdit& editor, int32_t index) {
-    if (!editor.multiLine) return FormsTextEditGetText(editor);
-    const auto startOf = [&](int32_t line) {
-        return int32_t(WinSendMsg(editor.window, MLM_CHARFROMLINE, line, 0));
-    };
-    return FormsTextEditGetText(editor, {startOf(index), startOf(index + 1)});
-}
-
 void FormsTextEditReplace(FormsTextEdit& editor, std::string text, bool typed) {
     if (!editor.editable) return UISysBeep(kBeepReadOnly);
     const size_t replaced = FormsTextEditGetText(editor, FormsTextEditGetSelection(editor)).size();

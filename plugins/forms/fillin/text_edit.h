@@ -62,8 +62,6 @@ void FormsTextEditSetSelection(FormsTextEdit& editor, TextRange range = {});
 
 std::string FormsTextEditGetText(const FormsTextEdit& editor, TextRange range = {0, INT32_MAX});
 void FormsTextEditSetText(FormsTextEdit& editor, const std::string& text);
-int32_t FormsTextEditLineCount(const FormsTextEdit& editor); // including lines that the editor has wrapped
-std::string FormsTextEditGetLine(const FormsTextEdit& editor, int32_t index);
 
 // These functions replace, delete or copy the selected text. A password is never copied.
 void FormsTextEditReplace(FormsTextEdit& editor, std::string text, bool typed = false);
