@@ -18,9 +18,8 @@ namespace {
 
 LumObj FormEntryOf(PDDoc* doc) { return doc ? CatalogFormEntry(PDDocGetLumDoc(doc)) : LumObj(); }
 
-// Draws all widgets again if NeedAppearances is true. Drawing a widget without a value can also draw others
-// with the same full name. So each widget gets a mark first, which is removed when the widget is drawn.
-// Widgets without the mark are skipped.
+// Draws all widgets again if NeedAppearances is true. A field without a value stays empty, because its
+// default value is only for resetting the form: somebody may have left the field empty on purpose.
 void HonorNeedAppearances(PDDoc* doc, LumObj form) {
     const LumObj request = LumDictGet(form, names::NeedAppearances);
     if (LumObjIs(request, kLumBoolean) && LumBooleanValue(request)) {
@@ -30,8 +29,11 @@ void HonorNeedAppearances(PDDoc* doc, LumObj form) {
             FormsFieldMarkForAppearance(widgets.back());
             return true;
         });
-        for (FormField* widget : widgets)
-            if (FormsFieldNeedsAppearance(widget)) RTTryRead([=] { RegenerateWidget(widget); });
+        // Drawing a widget removes its mark. So a widget that is on many pages is drawn only once.
+        for (FormField* widget : widgets) {
+            if (FormsFieldNeedsAppearance(widget))
+                RTTryRead([=] { UpdateWidget(widget, FormsFieldGetValue(widget)); });
+        }
     }
     RemoveEntry(form, names::NeedAppearances);
 }

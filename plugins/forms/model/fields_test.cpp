@@ -40,6 +40,8 @@ TEST_F(FormTest, FieldsGetTheirNamesAlsoInDamagedForms) {
           "/T (c) /Parent 22 0 R" + kText},
          "a.b=1 a.c=",
          kNeedAppearances},
+        // The default value is only for resetting the form.
+        {{"/T (a) /DV (1)" + kText}, "a=", kNeedAppearances},
         // Objects that are not fields do not prevent the others from working.
         {{"/T (a) /Kids [20 0 R 20 0 R 21 0 R 99 0 R 3]", "/T (b) /Parent 20 0 R" + kText}, "a.b="},
         {{"/T (a) /Kids [21 0 R]", "/T (b) /Parent 22 0 R" + kText, "/T (c) /Parent 21 0 R",
