@@ -133,6 +133,23 @@ TEST_F(WebForm, ADoubleClickSubmitsItOnce) {
     EXPECT_EQ(Posts().size(), 2u);
 }
 
+TEST_F(WebForm, IsSentOnceIfTheServerClosesTheConnectionTooEarly) {
+    const TestServer::Resource replies[] = {{.status = ""}};
+    server.Put(
+        "/script",
+        {.status = "307 Temporary Redirect", .headers = "Location: /moved\r\n", .keepsConnection = true});
+    Browse({server.Put("/form.pdf", {.body = Form(kURLEncoded), .keepsConnection = true})});
+    ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == ""; }));
+    for (size_t sent = 0; const TestServer::Resource& reply : replies) {
+        server.Put("/moved", reply);
+        Submit();
+        EXPECT_TRUE(Until([] { return IsAsking("Web Browser"); }));
+        EXPECT_TRUE(StatusHas("may not have been submitted"));
+        EXPECT_EQ(Posts().size(), sent += 2); // once to each address
+        Play({"key Enter"});
+    }
+}
+
 // Returning to a form must not restore a value that the user has deleted, not even in a required field.
 TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
     server.Put("/script", {"Thank you", "text/plain"});

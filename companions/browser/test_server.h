@@ -15,10 +15,11 @@ public:
         std::string body;
         std::string type = "application/pdf";
         bool offersRanges = true, servesRanges = true, tellsLength = true;
-        size_t stallsAt = SIZE_MAX; // bytes sent before stalling; ignored for ranges
-        size_t endsAt = SIZE_MAX;   // bytes sent before closing; ignored for ranges
-        std::string status = "200 OK", headers = "";
+        size_t stallsAt = SIZE_MAX;                  // bytes sent before stalling; ignored for ranges
+        size_t endsAt = SIZE_MAX;                    // bytes sent before closing; ignored for ranges
+        std::string status = "200 OK", headers = ""; // without a status, the connection is closed at once
         std::string rangeHeaders = ""; // sent instead of `headers` if the request is for a range
+        bool keepsConnection = false;  // for the next request
     };
     struct Request {
         std::string method, path, range, type, body;
@@ -76,6 +77,7 @@ private:
         requests_.push_back(request);
         Resource it = resources_.contains(request.path) ? resources_[request.path]
                                                         : Resource{.status = "404 Not Found"};
+        if (it.status.empty()) return void(shutdown(client, SHUT_RDWR));
         if (!request.range.empty()) it.stallsAt = it.endsAt = SIZE_MAX;
         // A connection that will stall keeps the lock while the data is being sent. Without the lock,
         // EndStalled could close the connection too early.
@@ -93,9 +95,11 @@ private:
         if (it.offersRanges) it.headers += "Accept-Ranges: bytes\r\n";
         if (it.tellsLength) it.headers += "Content-Length: " + std::to_string(it.body.size()) + "\r\n";
         const std::string answer = "HTTP/1.1 " + it.status +
-                                   "\r\nConnection: close\r\nContent-Type: " + it.type + "\r\n" + it.headers +
-                                   "\r\n" + it.body.substr(0, std::min(it.stallsAt, it.endsAt));
+                                   "\r\nConnection: " + (it.keepsConnection ? "keep-alive" : "close") +
+                                   "\r\nContent-Type: " + it.type + "\r\n" + it.headers + "\r\n" +
+                                   it.body.substr(0, std::min(it.stallsAt, it.endsAt));
         send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+        if (it.keepsConnection) return Serve(client);
         if (it.stallsAt == SIZE_MAX) shutdown(client, SHUT_WR);
     }
 

@@ -17,7 +17,10 @@ constexpr char kProtocols[] = "http,https";
 constexpr long kMostRedirections = 10, kBufferSize = 256 << 10;
 constexpr size_t kMostHeaders = 200;
 
-CURLM* all = nullptr;
+// Transfers that post data do not share connections with the others. If the server closes a connection that
+// was used before, libcurl sends the request again by itself, although the server may have handled the data
+// already.
+CURLM *fetching = nullptr, *posting = nullptr;
 
 std::string Trimmed(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
@@ -58,8 +61,9 @@ std::string Answer::Header(const std::string& name) const {
 Transfer::Transfer(Request request, Procedures procedures)
     : request_(std::move(request)), procedures_(std::move(procedures)) {
     static_assert(sizeof details_ >= CURL_ERROR_SIZE);
-    if (!all && libcurl.Load() && curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK) all = curl_multi_init();
-    if (!all || !(handle_ = curl_easy_init())) {
+    if (!posting && libcurl.Load() && curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK)
+        fetching = curl_multi_init(), posting = curl_multi_init();
+    if (!fetching || !posting || !(handle_ = curl_easy_init())) {
         isOver_ = true, problem_ = "libcurl: " + platform::LateLibraryProblem();
         return;
     }
@@ -88,14 +92,19 @@ Transfer::Transfer(Request request, Procedures procedures)
         set(CURLOPT_HTTPHEADER, headers_);
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request_.body->size()));
         set(CURLOPT_POSTFIELDS, request_.body->data());
+        set(CURLOPT_FORBID_REUSE, 1L);
+        // With HTTP/2, two transfers could share a connection at the same time. If the server then closed it,
+        // libcurl would send one of them again.
+        set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     }
-    if (code == CURLE_OK && curl_multi_add_handle(all, handle_) != CURLM_OK) code = CURLE_FAILED_INIT;
+    if (code == CURLE_OK && curl_multi_add_handle(request_.body ? posting : fetching, handle_) != CURLM_OK)
+        code = CURLE_FAILED_INIT;
     if (code != CURLE_OK) Finish(code);
 }
 
 Transfer::~Transfer() {
     if (!handle_) return;
-    curl_multi_remove_handle(all, handle_);
+    curl_multi_remove_handle(request_.body ? posting : fetching, handle_);
     curl_easy_cleanup(handle_);
     curl_slist_free_all(headers_);
 }
@@ -154,20 +163,21 @@ void Transfer::Finish(int code) {
     isOver_ = true;
 }
 
-bool AdvanceTransfers() {
-    int running = 0, waiting = 0;
-    if (!all) return false;
+void AdvanceTransfers() {
     // libcurl reads the name of a server, such as bücher.example, in the encoding of the thread's locale.
     static const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    const locale_t own = uselocale(utf8);
-    curl_multi_perform(all, &running);
-    uselocale(own);
-    while (const CURLMsg* message = curl_multi_info_read(all, &waiting)) {
-        Transfer* transfer = nullptr;
-        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
-        if (message->msg == CURLMSG_DONE) transfer->Finish(message->data.result);
+    for (CURLM* transfers : {fetching, posting}) {
+        int count = 0;
+        if (!transfers) continue;
+        const locale_t own = uselocale(utf8);
+        curl_multi_perform(transfers, &count);
+        uselocale(own);
+        while (const CURLMsg* message = curl_multi_info_read(transfers, &count)) {
+            Transfer* transfer = nullptr;
+            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+            if (message->msg == CURLMSG_DONE) transfer->Finish(message->data.result);
+        }
     }
-    return running > 0;
 }
 
 } // namespace browser

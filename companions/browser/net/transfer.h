@@ -53,7 +53,7 @@ public:
     bool IsPutOff() const { return isPutOff_; }
 
 private:
-    friend bool AdvanceTransfers();
+    friend void AdvanceTransfers();
     static size_t TakeHeader(char* data, size_t, size_t count, void* transfer);
     static size_t TakeBody(char* data, size_t, size_t count, void* transfer);
     static int CheckServer(void* transfer, char*, char*, int, int);
@@ -70,8 +70,8 @@ private:
     bool hasBegun_ = false, isOver_ = false, isSentOn_ = false, isCutShort_ = false, isPutOff_ = false;
 };
 
-// Sends and receives what is possible without blocking. Returns whether any transfer is still running.
-bool AdvanceTransfers();
+// Sends and receives what is possible without blocking.
+void AdvanceTransfers();
 
 const char* UserAgent();
 
