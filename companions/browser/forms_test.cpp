@@ -134,7 +134,8 @@ TEST_F(WebForm, ADoubleClickSubmitsItOnce) {
 }
 
 TEST_F(WebForm, IsSentOnceIfTheServerClosesTheConnectionTooEarly) {
-    const TestServer::Resource replies[] = {{.status = ""}};
+    const TestServer::Resource replies[] = {{.status = ""},
+                                            {.body = "Thank you", .type = "text/plain", .endsAt = 5}};
     server.Put(
         "/script",
         {.status = "307 Temporary Redirect", .headers = "Location: /moved\r\n", .keepsConnection = true});

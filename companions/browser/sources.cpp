@@ -46,8 +46,10 @@ DownloadPtr Fetch(Request request) {
 }
 
 std::string Explanation(const Download& download) {
-    const bool wasPosted = download.Failed() == Download::kNetwork && download.Asked().body;
-    return Text(wasPosted ? kTextNotConfirmed : kTextFailures + int(download.Failed()),
+    const Download::Failure failure = download.Failed();
+    const bool isUncertain =
+        download.Asked().body && (failure == Download::kNetwork || failure == Download::kCutShort);
+    return Text(isUncertain ? kTextNotConfirmed : kTextFailures + int(failure),
                 platform::FromUtf8(download.Problem()));
 }
 

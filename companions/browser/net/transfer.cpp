@@ -30,11 +30,10 @@ std::string Trimmed(std::string_view text) {
 // Returns a message for the user about a failed transfer. For a rare problem, this is the error text of
 // libcurl.
 std::string Explained(int code, long status, const std::string& url, const char* details) {
-    constexpr std::pair<int, TextId> kProblems[] = {{CURLE_COULDNT_RESOLVE_HOST, kTextNoSuchServer},
-                                                    {CURLE_COULDNT_CONNECT, kTextNoConnection},
-                                                    {CURLE_OPERATION_TIMEDOUT, kTextNoResponse},
-                                                    {CURLE_GOT_NOTHING, kTextNoResponse},
-                                                    {CURLE_PEER_FAILED_VERIFICATION, kTextNotProven}};
+    constexpr std::pair<int, TextId> kProblems[] = {
+        {CURLE_COULDNT_RESOLVE_HOST, kTextNoSuchServer}, {CURLE_COULDNT_CONNECT, kTextNoConnection},
+        {CURLE_OPERATION_TIMEDOUT, kTextNoResponse},     {CURLE_GOT_NOTHING, kTextNoResponse},
+        {CURLE_PARTIAL_FILE, kTextNoResponse},           {CURLE_PEER_FAILED_VERIFICATION, kTextNotProven}};
     constexpr std::pair<long, TextId> kRefusals[] = {
         {401, kTextNotAllowed}, {403, kTextNotAllowed}, {404, kTextNoSuchPage}, {410, kTextNoSuchPage}};
     const auto text = [&url](const auto& table, auto key) -> std::string {
