@@ -56,11 +56,19 @@ struct FormsExportPass {
     bool returns = false; // the data is only used to restore the form
 };
 
+// Whether a field with this value is empty. Other programs may store an empty text or an empty list in it.
+bool IsBlank(LumObj value) {
+    if (IsArray(value)) return LengthOf(value) == 0;
+    return LumObjIsNull(value) || (IsString(value) && FormsValueToText(value).empty());
+}
+
 bool IsExported(FormField* field, const FormsExportPass& pass) {
     const uint32_t flags = field->fieldFlags;
     if ((flags & kFieldNoExport) && !pass.returns) return false;
     if (pass.plainExport && (flags & kFieldPassword)) return false;
-    if (!LumObjIsNull(FormsFieldGetValue(field))) return true;
+    const LumObj value = FormsFieldGetValue(field);
+    const bool mustBeFilledIn = (flags & kFieldRequired) && !pass.plainExport;
+    if (mustBeFilledIn ? !IsBlank(value) : !LumObjIsNull(value)) return true;
     if (!(flags & kFieldRequired)) return pass.includeEmpty;
     if (pass.plainExport) return false;
     UIAlertNote(

@@ -69,9 +69,12 @@ TEST_F(FDF, TheChosenFieldsBecomeATree) {
 
     FormsFieldSetFlags(Field(24), kFieldFlagWord, kFieldRequired);
     EXPECT_EQ(Exported({}, true, true, true), "ab-c(x=3) ab(x=2 y=1)");
-    EXPECT_EQ(RTTry([&] { Exported({}, true, true, false); }), gFDFErrors.requiredFieldEmpty);
-    EXPECT_EQ(TakeAlerts(),
-              std::vector<std::string>{"The required field, \"empty\", was found empty during export."});
+    for (const LumObj& value : {LumObj(), String(""), LumNewArray(lum, false, 0)}) {
+        PutOrRemove(Object(24), names::V, value);
+        EXPECT_EQ(RTTry([&] { Exported({}, true, true, false); }), gFDFErrors.requiredFieldEmpty);
+        EXPECT_EQ(TakeAlerts(),
+                  std::vector<std::string>{"The required field, \"empty\", was found empty during export."});
+    }
 }
 
 TEST_F(FDF, PairsAreEncodedAsOnTheWeb) {
