@@ -8,6 +8,8 @@
 #include "desktop/tools/prfaudit/report.h"
 #include "platform/control/bytes.h"
 
+#include <algorithm>
+
 namespace prfaudit {
 namespace {
 
@@ -32,19 +34,21 @@ void CheckKey(const char* application, const std::string& key) {
     const std::vector<HOBJECT> programs = ProgramsIn(ReadEntry(application, key));
     LogMessage(kListing, "%s is associated with :\n", key.c_str());
     if (programs.empty()) LogMessage(kListing, " - NOTHING\n");
-    std::string kept;
-    bool error = false;
+    std::vector<HOBJECT> missing;
     for (HOBJECT program : programs) {
-        if (Stays(key, program))
-            kept += Terminated(std::to_string(program));
-        else
-            error = true;
+        if (!Stays(key, program)) missing.push_back(program);
     }
-    if (!error) return;
+    if (missing.empty()) return;
     ShowFinding("Error(s) in association(s) for " + key + " found!");
-    if (OfferCorrection(Format("Remove the not-existing reference(s) in / %s:%s?", application, key.c_str()),
-                        kYes))
-        WriteProfileEntry(application, key, run.user, kept.empty() ? Terminated("") : kept);
+    if (!OfferCorrection(Format("Remove the not-existing reference(s) in / %s:%s?", application, key.c_str()),
+                         kYes))
+        return;
+    // The desktop may have added programs to the list meanwhile, for example while a question was open.
+    std::string kept;
+    for (HOBJECT program : ProgramsIn(deskkit::ProfileValue(run.user, application, key))) {
+        if (!std::ranges::count(missing, program)) kept += Terminated(std::to_string(program));
+    }
+    WriteProfileEntry(application, key, run.user, kept.empty() ? Terminated("") : kept);
 }
 
 } // namespace

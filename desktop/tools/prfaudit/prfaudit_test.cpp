@@ -258,6 +258,17 @@ TEST_F(Prfaudit, RepairsWhatNeedsTheUsersWord) {
     EXPECT_TRUE(Has(Audit("/W /S").log, "Class WPStartup <GAMES> - C:\\Desktop\\Games"));
 }
 
+TEST_F(Prfaudit, KeepsAProgramThatIsAssociatedWhileAQuestionIsOpen) {
+    Damage("dead_filter_association");
+    const HOBJECT editor = WinQueryObject("<EDITOR>"), chess = WinQueryObject("<CHESS>");
+    Shell("mkfifo keys; exec 3<>keys; " SHELL_PROGRAMS "/prfaudit /C /S <&3 | while read -r line; do "
+          "case $line in *'Remove the not-existing'*) " SHELL_PROGRAMS
+          "/typebind F '*.TXT' '<CHESS>';; esac; "
+          "case $line in *'[YN]' | *' any key'*) printf y >&3;; esac; done");
+    EXPECT_EQ(platform::desktop::Profile(HINI_USERPROFILE).Read("PMWP_ASSOC_FILTER", "*.TXT"),
+              platform::Terminated(std::to_string(chess)) + platform::Terminated(std::to_string(editor)));
+}
+
 // A class from another library can store up to 65,000 bytes with a folder.
 TEST_F(Prfaudit, KnowsTheClassOfAFolderWithMuchData) {
     constexpr char kFolder[] = "C:\\Desktop\\System Setup\\Startup";
