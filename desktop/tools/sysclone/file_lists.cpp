@@ -106,6 +106,15 @@ void CopyTools(const char* files) {
 
 } // namespace
 
+std::vector<std::string> ListedFiles() {
+    std::vector<std::string> lines, files;
+    if (!run.File_List.empty()) ReadLines(run.File_List, &lines);
+    for (const std::string& line : lines)
+        if (SkipBlanks(line).starts_with('=')) files.push_back(Upper(SkipBlanks(line).substr(1)));
+    std::erase_if(files, [](const std::string& file) { return !IsFile(file); });
+    return files;
+}
+
 void CopyModulesOfFirstDiskette() {
     CopyModules("DOSCALL1 ANSICALL BKSCALLS BMSCALLS BVSCALLS KBDCALLS MOUCALLS MSG NLS NAMPIPES OS2CHAR "
                 "QUECALLS VIOCALLS BVHWNDW BVHVGA BVHINIT SESMGR");

@@ -324,8 +324,10 @@ TEST_F(Sysclone, EachFailureHasItsCodeAndLeavesTheOldFiles) {
         {"TARGET=D SOURCE=set", "", "", 3, "Terminated by user Request"},
         {"TARGET=D SOURCE=set", "size 9000\n", "b", 2, "Target Drive \"D:\" is Full"},
         {"TARGET=D SOURCE=set FORMAT FILE=d/old", "", "", 3, "Can Not be Formatted, It Contains \"D:\\old\""},
+        {"TARGET=D SOURCE=set FORMAT FILE=list", "", "", 3, "Can Not be Formatted, It Contains \"D:\\OLD\""},
         {"TARGET=D SOURCE=set FORMAT:NONE FILE=none", "", "", 3, "Error Opening Alternate file List"},
     };
+    Put("list", "=D:\\old\n");
     for (const auto& [arguments, medium, keys, code, text] : cases) {
         Medium("d", kHardDisk, "MINE", medium);
         Put("d/old", "old");

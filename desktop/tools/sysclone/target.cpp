@@ -1,6 +1,7 @@
 #include "desktop/tools/sysclone/target.h"
 
 #include "desktop/tools/sysclone/copying.h"
+#include "desktop/tools/sysclone/file_lists.h"
 #include "desktop/tools/sysclone/steps.h"
 #include "platform/attributes/file_operations.h"
 #include "platform/control/files/drives.h"
@@ -93,12 +94,14 @@ bool LiesOn(char drive, const std::string& path) {
     return false;
 }
 
-// Runs FORMAT, which erases a drive. If the drive contains the installation files, the list of additions or
-// the folder for temporary files, ends the program instead.
+// Runs FORMAT, which erases a drive. If the drive contains the installation files, the list of additions, a
+// file that it names, or the folder for temporary files, ends the program instead.
 void RunFormat(char drive, const std::string& arguments, const std::string& input = "") {
-    for (const std::string& needed : {run.Source_Path, run.File_List, run.TMP_Dir})
-        if (!needed.empty() && LiesOn(drive, needed))
-            Error_Msg(Format("Drive \"%c:\" Can Not be Formatted, It Contains ", drive) + Quoted(needed));
+    std::vector<std::string> needed = ListedFiles();
+    needed.insert(needed.end(), {run.Source_Path, run.File_List, run.TMP_Dir});
+    for (const std::string& path : needed)
+        if (!path.empty() && LiesOn(drive, path))
+            Error_Msg(Format("Drive \"%c:\" Can Not be Formatted, It Contains ", drive) + Quoted(path));
     Run_IT(run.SYCLDIR + "FORMAT.COM", arguments, input);
 }
 
