@@ -67,6 +67,7 @@ enum TextId : int {
     kTextCanceling = 18266,
     kTextOwnFile = 18267,
     kTextCutEdges = 18268,
+    kTextFileNotWritten = 18269,
 
     kTextBackwardRange = 20012,
     kTextBadFirstPage = 20013,

@@ -515,6 +515,22 @@ TEST_F(Printing, APrinterThatIsGoneIsToldOf) {
     EXPECT_TRUE(PrintedFiles().empty());
 }
 
+TEST_F(Printing, AFileThatCannotBeWrittenIsNotBlamedOnThePrinter) {
+    UIDoc* doc = OpenPages(kColors);
+    const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(folder + "/none/out.ps").c_str()));
+    Start([&] {
+        const UIDocPrintParams params = {.firstPage = 1,
+                                         .lastPage = 1,
+                                         .fileSysName = RTFileSysGetName(RTGetDefaultFileSys()),
+                                         .outputFile = path.get(),
+                                         .print = true};
+        EXPECT_FALSE(UIDocPrintPagesWithParams(doc, &params));
+    });
+    Finish();
+    EXPECT_TRUE(AlertText().starts_with("The file could not be written.")) << AlertText();
+    Key("Enter");
+}
+
 TEST_F(Printing, WithoutASpoolerThereIsAMessageAndNoDialog) {
     std::ofstream(data + "/SPOOL") << "not a folder";
     OpenPages(kColors);
