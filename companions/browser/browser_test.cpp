@@ -453,8 +453,9 @@ TEST_F(Browser, EitherSideOutlivesTheOther) {
 
 TEST_F(Browser, FollowsLinksAndComesBackToTheSameView) {
     const std::string local = Save("secret.pdf", Pages(1));
-    server.Put("/dir/b.pdf", {Pages(4)});
-    Browse({server.Put("/dir/a.pdf", {Pages(2, 0, "/S /GoToR /F (b.pdf) /D [1 /Fit]")})});
+    const std::string target = server.Put("/dir/b.pdf", {Pages(4)});
+    server.Put("/dir/moved.pdf", {.status = "302 Found", .headers = "Location: " + target + "\r\n"});
+    Browse({server.Put("/dir/a.pdf", {Pages(2, 0, "/S /GoToR /F (moved.pdf) /D [1 /Fit]")})});
     ASSERT_TRUE(Sees(kRed));
     ClickOnPage();
     ASSERT_TRUE(Sees(kGreen));

@@ -165,6 +165,30 @@ TEST_F(WebForm, LeavesEmptyWhatWasDeleted) {
     EXPECT_EQ(*Typed(), "");
 }
 
+TEST_F(WebForm, KeepsItsEntriesIfALinkToItsPageIsClickedAgain) {
+    server.Put("/form.pdf", {Form(kURLEncoded)});
+    const std::string link =
+        "<< /Subtype /Link /Rect [0 0 300 200] /A << /S /GoToR /F (form.pdf) /D [0 /Fit] >> >>";
+    Browse({server.Put("/a.pdf", {TestFile()
+                                      .Add({{1, "<< /Type /Catalog /Pages 2 0 R >>"},
+                                            {2, "<< /Type /Pages /Count 1 /Kids [3 0 R] >>"},
+                                            {3, "<< /Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] "
+                                                "/Annots [" +
+                                                    link + "] >>"}},
+                                           "/Root 1 0 R")
+                                      .text})});
+    const auto showsLink = [] { return DocumentHasFocus() && !Shows(kRed) && StatusHas("Done"); };
+    ASSERT_TRUE(Until(showsLink));
+    Click(1, WindowOfClass("BrowserObject"), 50, 50);
+    ASSERT_TRUE(Until([] { return Shows(kRed) && Typed() == ""; }));
+    Play({"text Ann"});
+    ASSERT_TRUE(Until([] { return Typed() == "Ann"; }));
+    Play({"key Alt+Left"});
+    ASSERT_TRUE(Until(showsLink));
+    Click(1, WindowOfClass("BrowserObject"), 50, 50);
+    EXPECT_TRUE(Until([] { return Shows(kRed) && Entered() == "Ann"; }));
+}
+
 // The second window may be used by another person, who must not see the entries made in the first.
 TEST_F(WebForm, KeepsItsEntriesForItsOwnWindow) {
     server.Put("/script", {"Thank you", "text/plain"});

@@ -1,6 +1,7 @@
 #include "plugins/web/embedwin/document.h"
 
 #include "platform/control/bytes.h"
+#include "platform/control/clock.h"
 #include "platform/control/text/web_server.h"
 #include "platform/windows/message.h"
 #include "platform/windows/queue.h"
@@ -36,7 +37,11 @@ constexpr char kWindowClass[] = "Tessa External Window";
 constexpr uint32_t kWorkMessage = 6060;
 
 std::vector<std::shared_ptr<Document>> documents;
+
+// The views that KeepView has stored, by the fragments that it has returned. Each fragment begins with
+// kViewFragment.
 std::map<std::string, UIDocViewDef> pendingViews;
+constexpr std::string_view kViewFragment = "#nameddest=EWHView";
 
 void AlertError(RTErrorCode error) {
     char text[256] = "";
@@ -94,12 +99,18 @@ std::string Unescaped(std::string_view text) {
 
 } // namespace
 
-void KeepViewFor(const std::string& url, const UIDocViewDef& view) {
-    pendingViews.insert_or_assign(url, view);
+std::string KeepView(const UIDocViewDef& view) {
+    // The time makes the fragment unique. A counter would begin again when the viewer is restarted, but the
+    // browser still has the earlier fragments in its history.
+    const std::string fragment = std::string(kViewFragment) + std::to_string(platform::Milliseconds());
+    pendingViews.insert_or_assign(fragment, view);
+    return fragment;
 }
 
-std::optional<UIDocViewDef> TakeViewFor(const std::string& url) {
-    const auto entry = pendingViews.extract(url);
+std::optional<UIDocViewDef> TakeView(std::string* address) {
+    const size_t end = std::min(address->find(kViewFragment), address->size());
+    const auto entry = pendingViews.extract(address->substr(end));
+    address->resize(end);
     return entry ? std::optional(entry.mapped()) : std::nullopt;
 }
 
@@ -371,16 +382,15 @@ void Document::NoteAction(PDAction action) {
 }
 
 // Lets the browser open the file to which a link leads. The link has either a view or the name of a
-// destination, which the browser gets as a part of the address.
+// destination. For either, the browser gets a fragment behind the address, which survives a redirection.
 UIDoc* Document::FollowLink(RTPath* path, const RTFileSys* fileSys, UIDocViewDef* view, UIDoc* source,
                             RTWord) {
     const std::shared_ptr<Document> document = Showing(source);
     const NodePtr target = fileSys == EWHFileSys() ? StreamNode::Of(path) : nullptr;
     if (!document || !target || target->channel != document->channel_) return nullptr;
-    if (view) KeepViewFor(target->Address(), *view);
     const std::string& name = document->linkedName_;
-    target->channel->browser.ProcedureCall(
-        "opendoc", target->Address() + (name.empty() ? "" : "#nameddest=" + Escaped(name)));
+    const std::string fragment = view ? KeepView(*view) : name.empty() ? "" : "#nameddest=" + Escaped(name);
+    target->channel->browser.ProcedureCall("opendoc", target->Address() + fragment);
     return nullptr;
 }
 

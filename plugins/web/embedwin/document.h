@@ -97,9 +97,11 @@ private:
     bool isBusy_ = false, isDead_ = false, workIsPosted_ = false;
 };
 
-// These functions store and return the view with which the document at `url` is to be opened. TakeViewFor
-// also removes the view.
-void KeepViewFor(const std::string& url, const UIDocViewDef& view);
-std::optional<UIDocViewDef> TakeViewFor(const std::string& url);
+// Stores the view with which a linked document is to be opened. Returns a fragment ("#...") for the
+// document's address, by which TakeView finds the view.
+std::string KeepView(const UIDocViewDef& view);
+// Removes the fragment of KeepView from `address`, if there is one. Returns the view that belongs to it, or
+// nothing if the view was already taken.
+std::optional<UIDocViewDef> TakeView(std::string* address);
 
 } // namespace embedwin

@@ -43,7 +43,9 @@ void Document::BecomeMain(const NodePtr& node) {
     node->isAuxiliary = false;
     file_.reset(RTFileOpen(EWHFileSys(), node->Path(), kFileRead));
     main_ = node;
-    if (const auto view = TakeViewFor(node->Address())) view_ = view;
+    // TakeView also removes the fragment from the address. So a form has the same address each time it is
+    // opened, and gets back what the user has entered earlier.
+    if (const auto view = TakeView(node->source.empty() ? &node->url : &node->source)) view_ = view;
     WorkSoon();
 }
 
