@@ -6,6 +6,10 @@
 
 static constexpr int kLongestWord = 255;
 
+// When the gap after a single letter is compared with the width of that letter, a wider letter counts as if
+// it had this width, in ems.
+static constexpr double kWidestLetter = 0.7;
+
 static bool IsBlank(const PDTextGlyph& glyph) {
     return glyph.isPassedOver || glyph.text->Is(PDCodeText::kSpace | PDCodeText::kReturn);
 }
@@ -121,9 +125,14 @@ void PDWordCutter::KeepFrom(size_t begin) {
 bool PDWordCutter::IsGap(const PDTextGlyph& glyph, const PDTextGlyph& next) const {
     const PDTextRun& run = RunOf(glyph);
     const double usual = run.advance > 0 ? run.advance : run.em / 2; // marks have no width
+    double least = usual / 4;
+    // The least width of a gap depends on the average width of the letters in the string. If the string is a
+    // single wide letter, such as "m", the narrow spaces of a typeset line would not count as gaps.
+    if (run.count == 1 && TypeOf(glyph) & TypeOf(next) & kTypeLetter)
+        least = std::min(least, (kWidestLetter * run.em + run.spacing) / 4);
     const double gap = next.start - glyph.end;
-    if (glyph.run == next.run) return run.spacing > 0 && gap >= usual / 4;
-    return gap >= usual / 4 || gap <= -usual;
+    if (glyph.run == next.run) return run.spacing > 0 && gap >= least;
+    return gap >= least || gap <= -usual;
 }
 
 // Returns whether one of two glyphs is raised or lowered, like a footnote number. Overlapping letters, as in

@@ -33,6 +33,8 @@ TEST_F(WordsTest, CutsTextIntoWords) {
         // The limit is a quarter of the average advance before the gap.
         {"/F 20 Tf [(iii) -80 (lll)] TJ", "iii|lll"},
         {"/F 20 Tf [(WWW) -180 (MMM)] TJ", "WWWMMM"},
+        // In typeset text, a string can be a single wide letter, and gaps can separate words without blanks.
+        {"/F 20 Tf [(fro) 0 (m) -190 (the)] TJ", "from|the"},
         {"(T) Tj -2 Ts 4.5 0 Td (E) Tj 0 Ts 5.4 0 Td (X) Tj", "TEX"},
         {"(3) Tj (.1) Tj (4) Tj", "3.14"},
         {"(late) Tj 60 0 Td (r) Tj -90 0 Td (early) Tj", "late|r|early"},
