@@ -55,6 +55,14 @@ protected:
         Type(text);
     }
 
+    // Writes a document that is too large to be copied before it is printed. So the job fails if another
+    // program overwrites the file.
+    std::string WriteLargeFile(const std::string& name) const {
+        Objects objects = Pages(kColors);
+        objects.emplace_back(99, Stream(std::string(17 << 20, ' ')));
+        return Write(name, FileText(objects));
+    }
+
     static void UseQueue(const char* name) {
         PrfWriteProfileString(HINI_SYSTEMPROFILE, "PM_SPOOLER", "QUEUE", name);
     }
@@ -405,7 +413,7 @@ TEST_F(Printing, AFileThatAnotherProgramOverwritesIsNotPrinted) {
 
 TEST_F(Printing, TheNewVersionCanReplaceADocumentWhileAMessageTellsThatItWasNotPrinted) {
     static std::string path;
-    path = Write("draft.pdf", FileText(Pages(kColors)));
+    path = WriteLargeFile("draft.pdf");
     UIExtensionMgrRegisterNotification(kPDDocWillPrintPages, gRTExtension,
                                        UIListener<kPDDocWillPrintPages>([](auto...) {
                                            std::ofstream(path) << FileText(Pages({kColors[1], kColors[1]}));
@@ -443,7 +451,7 @@ TEST_F(Printing, PlugInsAreToldOfTheEndOfAJobWhoseFileIsOverwritten) {
         0);
     for (const char* queue : {"PICTURES", "FILES"}) {
         UseQueue(queue);
-        path = Write(std::string(queue) + ".pdf", FileText(Pages(kColors)));
+        path = WriteLargeFile(std::string(queue) + ".pdf");
         OpenFile(path);
         Key("Ctrl+p");
         Confirm();

@@ -59,6 +59,7 @@ RTErrorCode OpenHandle(RTFile* file) {
     file->version = canChange ? RTDefaultFileVersion(file->handle) : std::nullopt;
     file->readParts = {};
     file->readsCopy.reset();
+    file->copy.reset();
     return 0;
 }
 
@@ -183,6 +184,7 @@ void RTFileShutdown() {
 int32_t RTFileRead(RTFile* file, void* buffer, int32_t count) {
     CheckIsOpen(file);
     if (count <= 0) return 0;
+    UseCopy(file);
     const int32_t start = file->position;
     if (file->arrival) {
         count = ReadArrivingFile(file, buffer, count);

@@ -12,6 +12,9 @@ inline constexpr RTErrorCode kErrorFileMustBeCopied = 0x400A0018; // the drive c
 // Usually, a new date alone is not a change: the length and the parts that were already read are compared.
 // Returns false for a deleted file, because it can still be read. Also returns false for files of other file
 // systems than the default one, and while the contents are still being compared.
+//
+// Inside RTNoWaiting, this function also begins to copy the open file in the background, unless it is large.
+// Later reads then use the copy, so that another program can't change what they return.
 VELX_API RTBool RTFileHasChanged(RTFile* file);
 
 // Returns the date of the file that is now at the path of `file`, in nanoseconds since 1970, or 0 if it is
@@ -27,11 +30,14 @@ VELX_API int64_t RTFileGetPresentDate(RTFile* file);
 VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
 
 // Raises kErrorFileRewritten if another program has written into an open file, and has changed its length or
-// a part that was already read. Later reads may return a mixture of both versions.
+// a part that was already read. Later reads may return a mixture of both versions. Does nothing if reads use
+// a copy of the file (see RTFileHasChanged).
 VELX_TYPE void RTFileRequireIntact(RTFile* file);
 
-// Sets the procedure that is called when a file that RTWatchOpenFiles watches may have changed. It is called
-// on another thread, without the core lock.
+// Sets the procedure that is called when a file that RTWatchOpenFiles watches may have changed. It is also
+// called when the background copy of a local file is complete, which RTFileHasChanged has begun. The
+// procedure should call RTFileHasChanged, which then closes the original, so that only the copy is used. The
+// procedure is called on another thread, without the core lock.
 VELX_API void RTSetFileChangeProc(void (*changed)());
 
 // Watches the files that are open for reading now, and stops watching all others. Call this function after

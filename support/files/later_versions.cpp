@@ -1,18 +1,25 @@
 // Notices when another program changes or replaces an open file. Its date alone says little, so the contents
 // that were read are compared with the present ones.
 //
-// A file on the drive of another machine is copied, unless it is large, and later reads use the copy. So the
-// contents remain unchanged, whatever happens to the drive or to the file. A later version may be copied,
-// too, and can then be opened without waiting for the drive.
+// For each open file that is not large, the first call of RTFileHasChanged inside RTNoWaiting begins a copy,
+// and later reads use it. So this program continues to read the same contents, whatever happens to the file
+// or to its drive. If the file is on the drive of another machine, a newer version may be copied, too, and
+// can then be opened without waiting for the drive.
 #include "support/files/host_files.h"
 
+#include "platform/control/files/drives.h"
+#include "platform/control/files/redirector.h"
 #include "platform/control/files/remote_drives.h"
 #include "support/files/default_file_system.h"
 #include "support/files/open_file.h"
 #include "support/files/read_mode.h"
 #include "support/files/remote_file.h"
 
+#include <sys/resource.h>
+
 #include <functional>
+#include <mutex>
+#include <thread>
 #include <utility>
 
 using namespace support;
@@ -21,24 +28,41 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int64_t kQuick = 16 << 20;            // bytes of the largest file that is copied
-constexpr std::chrono::seconds kLongestCopy(5); // for copying a version of another length
+constexpr int64_t kQuick = 16 << 20;           // bytes of the largest file that is copied
+constexpr uint64_t kRoomForOthers = 256 << 20; // bytes that copies leave free for other programs
+// The time limit for copying a local file, or a newer version of a file if its length has changed.
+constexpr std::chrono::seconds kLongestCopy(5);
 
 uint64_t DateOf(const platform::FileVersion& version) {
     return uint64_t(version.seconds) * 1'000'000'000 + uint64_t(version.nanoseconds);
 }
 
-// Copies a file to a temporary file and returns the handle of the copy. Returns 0 after an error, or if the
-// copy would take longer than `longest`. Also returns 0 if the file ends before `length` bytes, because some
-// drives report a broken connection as the end of the file.
-platform::FileHandle CopyOf(platform::FileHandle file, int64_t length, bool isAwaited,
-                            Clock::duration longest) {
-    constexpr size_t kPiece = 1 << 18;
-    std::string path, piece(kPiece, '\0');
-    platform::FileHandle copy = 0;
-    if (platform::MakeTemporaryFile("", "Velx", &path)) return 0;
-    platform::OpenFile(path, platform::Access::Write, &copy);
+// Creates a temporary file without a name, and returns its handle. Returns 0 after an error, or if a file of
+// `length` bytes would leave too little room for other programs, or is longer than this process may write.
+platform::FileHandle CreateUnnamed(uint64_t length) {
+    std::string path;
+    platform::FileHandle file = 0;
+    uint64_t room = 0;
+    rlimit most;
+    // On many hosts, /tmp is in memory, and only /var/tmp is on the disk.
+    if (platform::MakeTemporaryFile(platform::DrivePath("/var/tmp"), "Velx", &path) &&
+        platform::MakeTemporaryFile("", "Velx", &path))
+        return 0;
+    if (!platform::FreeSpace(path, &room) && room >= length + kRoomForOthers &&
+        getrlimit(RLIMIT_FSIZE, &most) == 0 && length <= most.rlim_cur)
+        platform::OpenFile(path, platform::Access::Write, &file);
     platform::RemoveFile(path); // a crash then leaves no file
+    return file;
+}
+
+// Copies `length` bytes of `file` to the empty file `copy`, and returns `copy`. Returns 0 if `copy` is 0.
+// Closes `copy` and returns 0 after an error, or if the copying would take longer than `longest`. A file that
+// ends too early is an error, because some drives report a broken connection as the end of the file.
+// Unless `isAwaited` is true, pauses while other files are read for the user.
+platform::FileHandle CopyTo(platform::FileHandle copy, platform::FileHandle file, int64_t length,
+                            bool isAwaited, Clock::duration longest) {
+    constexpr size_t kPiece = 1 << 18;
+    std::string piece(kPiece, '\0');
     int error = copy ? 0 : EIO;
     const Clock::time_point start = Clock::now();
     for (int64_t position = 0; !error && position < length;) {
@@ -76,8 +100,9 @@ Comparison::State Compare(const std::string& path, const ReadParts& parts, int64
     if (!platform::RemoteDriveOf(path).empty()) platform::ReadPastCache(file);
     const bool isLater = version.length != length;
     const Clock::duration longest = isLater ? kLongestCopy : Clock::duration::max();
-    if (const platform::FileHandle copy =
-            copies && version.length <= kQuick ? CopyOf(file, version.length, isAwaited, longest) : 0) {
+    const platform::FileHandle target =
+        copies && version.length <= kQuick ? CreateUnnamed(uint64_t(version.length)) : 0;
+    if (const platform::FileHandle copy = CopyTo(target, file, version.length, isAwaited, longest)) {
         platform::CloseFile(std::exchange(file, copy));
         comparison->isCopy = true;
         if (!IsStill(path, version)) return Comparison::kFailed;
@@ -142,17 +167,61 @@ bool HasOtherContents(RTFile* file, const std::optional<platform::FileVersion>& 
     }
     file->version = comparison->version;
     file->readsCopy = comparison->isCopy;
+    file->copy.reset(); // discards the background copy of the version that was read before
     RTContinueDefaultFile(&file->handle, std::exchange(comparison->file, 0));
     file->fileSys->setPos(file->handle, file->position);
     return false;
 }
 
+// Called when a file that RTWatchOpenFiles watches may have changed, or a copy is complete.
+std::atomic<void (*)()> changeProc;
+
+// Begins to copy an open file of this machine in the background, unless it is large or this was done before.
+// When the copy is complete, UseCopy switches to it.
+//
+// A file that was opened through a share is not copied, because it must remain in the list of the files that
+// are open on the share.
+void BeginCopy(RTFile* file) {
+    platform::FileHandle original = 0;
+    if (file->copy || file->version->length > kQuick ||
+        platform::AsRemotePath(reinterpret_cast<const char*>(file->path)) ||
+        // The thread gets a handle of its own, because `file` may be closed meanwhile.
+        platform::OpenFile(platform::PathOfOpenFile(platform::FileHandle(file->handle)),
+                           platform::Access::Read, &original))
+        return;
+    file->copy = std::make_shared<Copy>();
+    // The temporary file is created here, and not on the thread. If the program ended before the thread had
+    // removed the name of the file, the file would be left behind.
+    const platform::FileHandle target = CreateUnnamed(uint64_t(file->version->length));
+    std::thread([=, copy = file->copy, version = *file->version] {
+        static std::mutex oneByOne; // a drive reads several files at once more slowly
+        const std::lock_guard lock(oneByOne);
+        copy->file = CopyTo(target, original, version.length, true, kLongestCopy);
+        platform::FileVersion now;
+        if (copy->file && (platform::GetFileVersion(original, &now) || now != version))
+            platform::CloseFile(std::exchange(copy->file, 0)); // it may be a mixture of two versions
+        platform::CloseFile(original);
+        copy->isFinished = true;
+        if (const auto changed = changeProc.load()) changed();
+    }).detach();
+}
+
 } // namespace
+
+void support::UseCopy(RTFile* file) {
+    if (!file->copy || !file->copy->isFinished || !file->copy->file) return;
+    RTContinueDefaultFile(&file->handle, std::exchange(file->copy->file, 0));
+    file->fileSys->setPos(file->handle, file->position);
+    file->readsCopy = true;
+}
 
 RTBool RTFileHasChanged(RTFile* file) {
     if (!file->version) return false;
-    const bool copies = RTWaitLimit::IsReached() && RTFileGetFlags(file) & kFileIsRemote;
-    return HasOtherContents(file, RTDefaultFileVersion(file->path), copies);
+    UseCopy(file);
+    const bool isRemote = RTFileGetFlags(file) & kFileIsRemote, copies = RTWaitLimit::IsReached();
+    if (HasOtherContents(file, RTDefaultFileVersion(file->path), copies && isRemote)) return true;
+    if (copies && !isRemote) BeginCopy(file);
+    return false;
 }
 
 RTPathName RTFileAcquirePresentPathName(RTFile* file) {
@@ -173,6 +242,7 @@ int64_t RTFileGetPresentDate(RTFile* file) {
 }
 
 void RTFileRequireIntact(RTFile* file) {
+    UseCopy(file);
     if (!file->version || file->readsCopy.value_or(false)) return;
     if (RTFileGetFlags(file) & kFileIsRemote) {
         // On the drive of another machine, only the file that is now at the path can be examined. If this is
@@ -194,7 +264,10 @@ void RTFileRequireIntact(RTFile* file) {
 
 static platform::FileWatch* watch;
 
-void RTSetFileChangeProc(void (*changed)()) { delete std::exchange(watch, new platform::FileWatch(changed)); }
+void RTSetFileChangeProc(void (*changed)()) {
+    delete std::exchange(watch, new platform::FileWatch(changed));
+    changeProc = changed;
+}
 
 RTBool RTWatchOpenFiles() {
     bool isComplete = watch;

@@ -38,6 +38,17 @@ struct Comparison {
     bool isCopy = false; // `file` is a copy of a file on another machine
 };
 
+// A copy of an open file of this machine, which is made in the background.
+struct Copy {
+    ~Copy() {
+        if (file) platform::CloseFile(file);
+    }
+    std::atomic<bool> isFinished = false;
+    // The handle of the copy, which is set before `isFinished`. 0 if the copying has failed, or if UseCopy
+    // has taken the handle.
+    platform::FileHandle file = 0;
+};
+
 } // namespace support
 
 // The record of an open file. When the file is closed, `fileSys` becomes null. The record is never freed, so
@@ -56,10 +67,11 @@ struct RTFile {
     // Set only for files of the default file system that are open only for reading.
     std::optional<platform::FileVersion> version;
     support::ReadParts readParts; // what was read of the file, if `version` is set
-    // Whether a copy on this machine is read instead of a file on another machine. Empty until this is
-    // decided.
+    // Whether a temporary copy is read instead of the file. For a file on another machine, this is empty
+    // until it is decided.
     std::optional<bool> readsCopy;
     std::shared_ptr<support::Comparison> comparison;
+    std::shared_ptr<support::Copy> copy; // null if the copying has not begun
 };
 
 namespace support {
@@ -68,6 +80,8 @@ namespace support {
 std::vector<RTFile*>& OpenFiles();
 
 void CheckIsOpen(const RTFile* file); // raises kErrorBadFile if it is not
+// Lets later reads of `file` use its copy, if one has been completed in the background.
+void UseCopy(RTFile* file);
 // Raises the error that a file system has returned for a read, unless it is 0. The file system of a plug-in
 // can return any code, even one that means damaged contents (see RTIsDamage). Such a code is replaced by
 // kErrorFileData.

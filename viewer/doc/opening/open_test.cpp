@@ -425,6 +425,13 @@ protected:
         UIPageViewGoTo(UIDocGetPageView(doc), page);
         for (int i = 0; Idle(), Dialog() && i < 10; i++) Key("Esc"); // keeps the old version, if asked
     }
+    // Whether this process has the file open now. If not, a memory stick with the file can be removed.
+    static bool IsOpenOnHost(const std::string& file) {
+        std::error_code error; // for descriptors that are closed meanwhile
+        return std::ranges::any_of(std::filesystem::directory_iterator("/proc/self/fd"), [&](auto& each) {
+            return std::filesystem::read_symlink(each, error) == file;
+        });
+    }
     std::string path;
 };
 
@@ -443,6 +450,18 @@ TEST_F(ChangingFile, OneThatIsCutKeepsItsOtherPages) {
     Go(doc, 0);
     EXPECT_EQ(PageColor(), kRed);
     EXPECT_TRUE(NoAlerts());
+}
+
+TEST_F(ChangingFile, OneThatIsOverwrittenKeepsThePagesThatWereNotShownYet) {
+    UIDoc* doc = OpenIt();
+    while (IsOpenOnHost(path)) Pass(100), std::this_thread::yield(); // until the viewer uses a copy
+    Write("a.pdf", Text(redPage + " "));
+    for (; AlertText().empty(); Pass(100)) std::this_thread::yield();
+    Idle();
+    Key("Esc"); // keeps the old version
+    Go(doc, 3);
+    EXPECT_EQ(PageColor(), kBlue);
+    EXPECT_EQ(RTTry([&] { RTFileRequireIntact(PDDocGetFile(UIDocGetPDDoc(doc))); }), 0);
 }
 
 TEST_F(ChangingFile, OneThatIsReplacedStaysReadableUntilItIsClosed) {
