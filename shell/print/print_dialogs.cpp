@@ -127,8 +127,7 @@ public:
         state_.firstPage = Item(kFrom).SpinValue();
         const int32_t last = Item(kTo).SpinValue();
         state_.lastPage = last > 0 ? last : pageCount_; // an empty field means the last page
-        if (!QueueIsReachable(state_.Queue())) return PrintAlert(kTextPrinterUnreachable, Window());
-        Dismiss(DID_OK);
+        if (CheckQueue(state_.Queue(), Window())) Dismiss(DID_OK);
     }
 
 private:

@@ -195,7 +195,7 @@ void ReportProblems(UIDoc* doc, const PrintJobShared& job, bool isDelivered) {
     const auto ifOpen = [doc] { return viewer::IsOpenDoc(doc) ? doc : nullptr; };
     const std::string problem = DevQueryProblem(job.printer);
     if (!problem.empty())
-        return PrintAlert(job.state.toFile ? kTextFileNotWritten : kTextPrinterUnreachable, FrameOf(ifOpen()),
+        return PrintAlert(job.makesFile ? kTextFileNotWritten : kTextPrinterUnreachable, FrameOf(ifOpen()),
                           viewer::Quoted(job.title) + ": " + problem);
     if (job.isCanceled) return;
     if (job.error)
@@ -339,6 +339,7 @@ bool PrintDocument(UIDoc* doc, PrintState& state) {
     UIDocGetTitle(doc, title, sizeof title);
     PDDocReportAgain(held.get());
     PrintJobShared job = {state, held.get(), title, printer, space};
+    job.makesFile = state.toFile || MakesFiles(queue);
 
     bool isDelivered;
     {

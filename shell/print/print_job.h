@@ -30,6 +30,7 @@ struct PrintJobShared {
 
     std::atomic<bool> isCanceled = false;
     bool closesWindows = false; // whether to close the viewer's windows after the job
+    bool makesFile = false;     // whether the job becomes a file, and no printer gets it
 
     // The error and the text to show after the job has ended. Either can be missing.
     RTErrorCode error = 0;

@@ -61,9 +61,19 @@ bool IsPostScriptQueue(const PrintQueueInfo& queue) {
     return isPostScript;
 }
 
-bool QueueIsReachable(const PrintQueueInfo& queue) {
+bool CheckQueue(const PrintQueueInfo& queue, HWND owner) {
     PrintQueueInfo now;
-    return SplQueryQueue(nullptr, queue.name.c_str(), &now) == SPLERR_NONE;
+    const SPLERR error = SplQueryQueue(nullptr, queue.name.c_str(), &now);
+    if (error == SPLERR_NO_QUEUE)
+        PrintAlert(kTextPrinterUnreachable, owner);
+    else if (error) // for example, the disk is full
+        WvAlert(platform::DataFolderProblem().c_str(), owner, MB_OK | MB_ERROR);
+    return error == SPLERR_NONE;
+}
+
+bool MakesFiles(const PrintQueueInfo& queue) {
+    PrintDeviceInfo device;
+    return SplQueryDeviceOfQueue(nullptr, &queue, &device) == SPLERR_NONE && device.logicalAddress == "FILE";
 }
 
 HDC OpenPrinterDC(PrintState& state) {

@@ -30,7 +30,10 @@ struct PrintState {
 // Returns the description of a print queue, or its name if it has no description.
 const std::string& NameForUser(const PrintQueueInfo& queue);
 bool IsPostScriptQueue(const PrintQueueInfo& queue);
-bool QueueIsReachable(const PrintQueueInfo& queue);
+// Returns whether the spooler still has the queue. Shows a message if not.
+bool CheckQueue(const PrintQueueInfo& queue, HWND owner);
+// Whether the jobs of the queue become files in the folder C:\PRINTED, and no printer gets them.
+bool MakesFiles(const PrintQueueInfo& queue);
 HDC OpenPrinterDC(PrintState& state); // 0 if the printer cannot be opened
 
 // Shows an error message with a text of the language library, followed by `detail`.

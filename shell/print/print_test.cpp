@@ -525,18 +525,22 @@ TEST_F(Printing, APrinterThatIsGoneIsToldOf) {
 
 TEST_F(Printing, AFileThatCannotBeWrittenIsNotBlamedOnThePrinter) {
     UIDoc* doc = OpenPages(kColors);
+    std::ofstream(data + "/PRINTED") << "not a folder";
     const RTPathPtr path(RTPathFromPlatformPath(platform::DrivePath(folder + "/none/out.ps").c_str()));
-    Start([&] {
-        const UIDocPrintParams params = {.firstPage = 1,
-                                         .lastPage = 1,
-                                         .fileSysName = RTFileSysGetName(RTGetDefaultFileSys()),
-                                         .outputFile = path.get(),
-                                         .print = true};
-        EXPECT_FALSE(UIDocPrintPagesWithParams(doc, &params));
-    });
-    Finish();
-    EXPECT_TRUE(AlertText().starts_with("The file could not be written.")) << AlertText();
-    Key("Enter");
+    // Without a path, the file is created in the folder PRINTED.
+    for (RTPath* target : {path.get(), static_cast<RTPath*>(nullptr)}) {
+        Start([&] {
+            const UIDocPrintParams params = {.firstPage = 1,
+                                             .lastPage = 1,
+                                             .fileSysName = RTFileSysGetName(RTGetDefaultFileSys()),
+                                             .outputFile = target,
+                                             .print = true};
+            EXPECT_FALSE(UIDocPrintPagesWithParams(doc, &params));
+        });
+        Finish();
+        EXPECT_TRUE(AlertText().starts_with("The document could not be printed to a file.")) << AlertText();
+        Key("Enter");
+    }
 }
 
 TEST_F(Printing, WithoutASpoolerThereIsAMessageAndNoDialog) {
@@ -546,6 +550,17 @@ TEST_F(Printing, WithoutASpoolerThereIsAMessageAndNoDialog) {
     EXPECT_TRUE(AlertText().starts_with("The data folder"));
     Key("Enter");
     EXPECT_EQ(Dialog(), 0u);
+}
+
+TEST_F(Printing, ASpoolerThatFailsBehindTheDialogIsNotBlamedOnThePrinter) {
+    OpenPages(kColors);
+    Menu("Print");
+    std::filesystem::remove_all(data + "/SPOOL");
+    std::ofstream(data + "/SPOOL") << "not a folder";
+    Key("Enter");
+    EXPECT_TRUE(AlertText().starts_with("The data folder")) << AlertText();
+    Key("Enter");
+    Key("Esc");
 }
 
 TEST_F(Printing, AnEmbeddedPageGoesIntoAMetafileAtItsPlace) {
