@@ -296,6 +296,19 @@ TEST_F(Browser, SaysAtOnceThatTheViewerHasNotStarted) {
     EXPECT_TRUE(IsTold("The plug-in could not be started."));
 }
 
+// Without run-time files in the data folder, for example if it is read-only, the browser and the viewer
+// cannot find each other.
+TEST_F(Browser, SaysAtOnceThatTheDataFolderCannotBeUsed) {
+    const std::string data = temporary + "/data", script = data + "/script";
+    std::filesystem::create_directory(data);
+    std::ofstream(data + "/.run") << "not a folder";
+    std::ofstream(script) << "await The data folder cannot be used\nkey Enter\n";
+    const std::string command = "VELLIXA_DATA=" + data + " PM_SCRIPT=" + script +
+                                " timeout 60 env -u PM_SESSION " PROGRAMS "/netscape a.pdf";
+    EXPECT_EQ(WEXITSTATUS(system(command.c_str())), 1);
+    std::filesystem::remove_all(data);
+}
+
 TEST_F(Browser, GivesUpOnAServerThatStalls) {
     Browse({"--patience=1",
             server.Put("/a.pdf", {.body = Pages(3, 2000), .offersRanges = false, .stallsAt = 100})});

@@ -8,6 +8,9 @@
 #include "companions/browser/page.h"
 #include "companions/browser/texts.h"
 #include "platform/control/help.h"
+#include "platform/control/notices.h"
+#include "platform/control/processes/machine.h"
+#include "platform/windows/controls/system_texts.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/session.h"
@@ -75,6 +78,11 @@ int main(int count, char** words) {
 
     const HAB thread = WinInitialize();
     const HMQ queue = WinCreateMsgQueue();
+    // Without a process number, the browser and the viewer are unable to find each other.
+    if (!platform::ProcessNumber()) {
+        platform::ShowError(platform::DataFolderProblem().c_str());
+        return kExitFailed;
+    }
     if (command.addresses.empty() && !StartDdeServer()) return Complain(kTextNoScreen, kExitFailed);
     for (const std::string& address : command.addresses) OpenPage(address, command.embedding);
     HandleMessages();

@@ -21,7 +21,7 @@ const std::string& RunFolder();
 
 // Returns the number of this process, which is allocated by the first call. Returns 0 if no number is
 // available. The process then cannot communicate with the others.
-uint32_t ProcessNumber();
+VELX_TYPE uint32_t ProcessNumber();
 
 struct NumberedProcess {
     uint32_t number;
