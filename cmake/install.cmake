@@ -29,7 +29,7 @@ cmake_language(DEFER CALL install CODE "
 install(DIRECTORY docs/ DESTINATION share/doc/vellixa/docs)
 install(FILES README.md DESTINATION share/doc/vellixa)
 add_custom_target(uninstall ${CMAKE_COMMAND} -P ${CMAKE_SOURCE_DIR}/cmake/uninstall.cmake
-                  WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
+                  WORKING_DIRECTORY ${CMAKE_BINARY_DIR} VERBATIM)
 
 function(deliver target source)
   if(NOT source MATCHES "^tools/|/testdata/" OR target MATCHES "^(makeini|pagerun)$")
