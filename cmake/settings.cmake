@@ -60,6 +60,10 @@ if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
 endif()
 
+# The compiler does not list the files that an assembler file reads, because module_resources names them. Ninja
+# misreads such a list if a folder has & or ' in its name, and would build the module again each time.
+set(CMAKE_DEPFILE_FLAGS_ASM "")
+
 # The standard library's headers take a third of the time of a first build, so the build for users compiles
 # them once. The others don't, and so find a missing #include; they also have the warnings, since g++ 12 sees
 # faults in precompiled headers that are none.
