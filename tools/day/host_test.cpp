@@ -467,6 +467,16 @@ TEST(HostsDisplay, LeavesWhatWasCopiedToTheClipboardManager) {
     EXPECT_EQ(TextLeftBy([&] { display.Key("ctrl+q"); }, display), "kept");
 }
 
+TEST(HostsDisplay, HasItsShortcutsOnAGreekKeyboard) {
+    WriteDocument("Letter.pdf");
+    const Display display;
+    display.Run("setxkbmap gr");
+    display.Start("vellixa Letter.pdf");
+    ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
+    display.Key("ctrl+24"); // the key Q, which types a semicolon
+    EXPECT_TRUE(Until([&] { return display.Title() != "Vellixa - Letter.pdf"; }));
+}
+
 TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     for (const char* name : {"Letter.pdf", "Report.pdf"}) WriteDocument(name);
     const Display display;

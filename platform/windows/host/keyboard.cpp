@@ -149,7 +149,12 @@ void Keyboard::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool 
     // always counts as its digit here, unless it types +, - or =, the shortcuts for zooming.
     const bool lacksDigit = scan >= SDL_SCANCODE_1 && scan <= SDL_SCANCODE_0 && (code < '0' || code > '9') &&
                             code != '+' && code != '-' && code != '=';
-    if (code > 127 || lacksDigit) code = OnUSKeyboard(scan);
+    // On Greek and Hebrew keyboards, some keys type a sign where a US keyboard has a letter, and no other key
+    // types that letter. Such a key counts as the letter.
+    const SDL_Keycode onUS = OnUSKeyboard(scan);
+    const bool lacksLetter =
+        SDL_isalpha(onUS) && !SDL_isalnum(code) && SDL_GetScancodeFromKey(onUS) == SDL_SCANCODE_UNKNOWN;
+    if (code > 127 || lacksDigit || lacksLetter) code = onUS;
     // Programs define a shortcut with Shift and a digit by the sign that these two keys type on a US
     // keyboard.
     if (shift && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];
