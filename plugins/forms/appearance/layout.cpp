@@ -141,7 +141,7 @@ bool LinesFit(std::string_view text, const FormsFontMetrics& metrics, int64_t wi
 
 // Loads the font of `appearance`. An automatic font size starts at `automatic`. The size, even a fixed one,
 // is then reduced until `fits` returns true or the smallest size is reached. Without this, text that is too
-// wide would be cut off. For example, a right-aligned amount would lose its first digits.
+// large would be cut off. For example, a right-aligned amount would lose its first digits.
 void UseFittingFont(FormsApBuilder& builder, FormsTextAppearance& appearance, Fixed automatic,
                     const std::function<bool()>& fits) {
     if (appearance.size == 0) appearance.size = automatic;
@@ -155,16 +155,25 @@ void UseFittingFont(FormsApBuilder& builder, FormsTextAppearance& appearance, Fi
     }
 }
 
+// Returns the height of the lowest baseline at which most of a comma's tail is visible. If the line were
+// lower, the comma would look like a period.
+Fixed LowestBaseline(const FormsApBuilder& builder) {
+    return builder.clipped - builder.metrics.descender / 2;
+}
+
+// Returns the height of the highest baseline at which capital letters and digits are not cut off.
+Fixed HighestBaseline(const FormsApBuilder& builder) {
+    return builder.rect.top - builder.clipped - builder.metrics.ascender;
+}
+
 // Returns the height of the baseline of a single line, which is centered vertically. If this would cut off
-// most of a comma, so that it looks like a period, the line is raised, as far as there is room above capital
-// letters. It is not raised to show the whole lower ends of letters, because the accents of capital letters
-// would then be cut off: MÜLLER would become MULLER.
+// most of a comma, the line is raised, as far as there is room above capital letters. It is not raised to
+// show the whole lower ends of letters, because the accents of capital letters would then be cut off: MÜLLER
+// would become MULLER.
 Fixed BaselineOfOneLine(const FormsApBuilder& builder) {
     const FormsFontMetrics& metrics = builder.metrics;
     const Fixed centered = (builder.rect.top - metrics.lineHeight) / 2 - metrics.descender;
-    const Fixed lowest = builder.clipped - metrics.descender / 2;
-    const Fixed highest = builder.rect.top - builder.clipped - metrics.ascender;
-    return std::max(centered, std::min(lowest, highest));
+    return std::max(centered, std::min(LowestBaseline(builder), HighestBaseline(builder)));
 }
 
 struct Size {
@@ -229,7 +238,8 @@ bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance a
     const Fixed room = builder.rect.right - 2 * inset;
     const std::string_view visible = WithoutBlankEnd(text);
     const auto fits = [&] { return LineFits(visible, builder.metrics, room); };
-    UseFittingFont(builder, appearance, FormsAutoFontSize(builder.rect, appearance.font, inset), fits);
+    const auto isWhole = [&] { return fits() && LowestBaseline(builder) <= HighestBaseline(builder); };
+    UseFittingFont(builder, appearance, FormsAutoFontSize(builder.rect, appearance.font, inset), isWhole);
     // Blanks at the end move right-aligned text to the left. If they do not fit, they are left out.
     if (!LineFits(text, builder.metrics, room)) text = visible;
     Fixed x = StartOfLine(builder, inset, appearance.quadding, text);

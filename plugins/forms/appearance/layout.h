@@ -7,7 +7,8 @@
 namespace forms {
 
 // Writes one line of text, centered vertically. With an automatic font size, the text fills the height. With
-// any font size, it becomes smaller if it would be too wide. Returns whether the whole text fits.
+// any font size, it becomes smaller if it would be too wide or too high. Returns whether the field is wide
+// enough for the whole text.
 bool FormsApTextLine(FormsApBuilder& builder, Fixed inset, FormsTextAppearance appearance,
                      std::string_view text);
 // Writes one line of text into `count` boxes of equal width, with one character in the middle of each. Boxes

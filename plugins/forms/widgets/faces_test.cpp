@@ -38,6 +38,7 @@ TEST_F(FormTest, WidgetsAreDrawnFromTheirEntries) {
         {"/FT /Tx /Ff 4096 /V (x) /DA (/Helv 20 Tf)", "1 0 0 1 0 25.7"},
         {"/FT /Tx /V (1,250) /DA (/Helv 24 Tf)", "q 0 0 100 20 re W n BT /Helv 24 Tf 0 g  1 0 0 1 1 2.48"},
         {"/FT /Tx /V (\334) /DA (/Helv 16 Tf) /MK << /BC [0] >>", "1 0 0 1 1 4.06"},
+        {"/FT /Tx /V (10,005) /DA (/Helv 48 Tf)", "/Helv 24 Tf"},
         {"/FT /Tx /V (\\(\\\\\351)", "(\\(\\\\\\351) Tj"},
         {"/FT /Tx /V (12\\t345)", "(12    345) Tj"},
         {"/FT /Tx /V (\\215a\\240) /DR << /Font << /Helv << /BaseFont /Helvetica /Encoding /WinAnsiEncoding "
