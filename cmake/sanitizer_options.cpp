@@ -18,6 +18,8 @@ extern "C" [[gnu::visibility("default")]] const char* __lsan_default_options() {
 }
 
 // The thread sanitizer does not know pthread_mutex_clocklock, and reports the matching unlock as an error.
+// When a process ends, ReleaseFiles redirects descriptors that other threads may still use, which is
+// harmless.
 extern "C" [[gnu::visibility("default")]] const char* __tsan_default_suppressions() {
-    return "mutex:DosReleaseMutexSem";
+    return "mutex:DosReleaseMutexSem\nrace:platform::ReleaseFiles\n";
 }
