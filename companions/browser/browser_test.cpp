@@ -274,11 +274,13 @@ TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
 }
 
 TEST_F(Browser, SaysThatThereIsNoRoomForTheRestOfADocument) {
-    if (!MountTemporary("size=1m")) GTEST_SKIP() << "only root can mount a drive";
+    // The drive has 8 MB, because each process of a program that is built with the thread sanitizer needs
+    // half a megabyte of it.
+    if (!MountTemporary("size=8m")) GTEST_SKIP() << "only root can mount a drive";
     Browse({PutStalling("/a.pdf")});
     ASSERT_TRUE(Sees(kRed));
     const std::string filler = temporary + "/filler";
-    std::ofstream(filler) << std::string(1 << 20, ' ');
+    std::ofstream(filler) << std::string(8 << 20, ' ');
     Play({"key Right", "key Right"}); // to the first page that has not arrived completely
     EXPECT_TRUE(IsTold("could not be read or written"));
     std::filesystem::remove(filler);
