@@ -63,4 +63,9 @@ TEST(Rexx, AnErrorIsReportedAndFails) {
     EXPECT_NE(withoutStatement.Finish().find("line 1"), std::string::npos);
 }
 
+TEST(Rexx, AScriptThatOpensButCannotBeReadIsAnError) {
+    const int status = system(PROGRAMS "/rexx /proc/self/mem");
+    EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 3) << status;
+}
+
 } // namespace

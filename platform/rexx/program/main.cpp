@@ -9,7 +9,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
+#include <optional>
 
 namespace {
 
@@ -25,8 +25,12 @@ std::optional<std::string> FindScript(const std::string& name) {
     return std::nullopt;
 }
 
-std::string ReadSource(std::istream& file) {
-    std::string source(std::istreambuf_iterator<char>(file), {});
+// Returns the text of a script, or nothing if the file cannot be read.
+std::optional<std::string> ReadSource(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string source;
+    for (char c; file.get(c);) source += c;
+    if (!file.eof()) return std::nullopt;
     if (source.ends_with('\x1A')) source.pop_back(); // Old editors write this character at the end of a file.
     const std::string text = platform::TextOfFile(source);
     platform::KeepOriginal(source, text);
@@ -46,9 +50,8 @@ int ExitCode(const platform::RexxOutcome& outcome) {
 int main(int count, char** words) {
     if (platform::AnswersHelp(count, words)) return 0;
     if (count < 2) return platform::PrintHelp(stderr), kWrongUse;
-    const std::optional<std::string> path = FindScript(words[1]);
-    std::ifstream file(path.value_or(""), std::ios::binary);
-    if (!file) {
+    const std::optional<std::string> path = FindScript(words[1]), source = ReadSource(path.value_or(""));
+    if (!source) {
         fprintf(stderr, "rexx: cannot read %s\n", words[1]);
         return kUnreadable;
     }
@@ -56,5 +59,5 @@ int main(int count, char** words) {
     for (int i = 2; i < count; i++) arguments.append(i > 2 ? " " : "").append(words[i]);
     const std::string text = platform::FromUtf8(arguments);
     platform::KeepOriginal(arguments, text);
-    return ExitCode(platform::RunRexx(*path, ReadSource(file), text));
+    return ExitCode(platform::RunRexx(*path, *source, text));
 }
