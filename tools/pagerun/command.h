@@ -13,8 +13,12 @@ struct Arguments {
 
 inline constexpr int kDone = 0, kFailed = 1, kCalledWrongly = 2;
 
+// An argument is invalid, and the user has been told which one.
+inline constexpr RTErrorCode kErrorCalledWrongly = RTMakeError(kSeveritySilent, 0, 1);
+
 // The function that runs a command. Returns the exit code. If it raises an error, main reports that and
-// returns kFailed. Text for the terminal must be converted by platform::ToUtf8.
+// returns kFailed, or kCalledWrongly for kErrorCalledWrongly. Text for the terminal must be converted by
+// platform::ToUtf8.
 using CommandProc = int (*)(const Arguments& arguments);
 
 int DrawPages(const Arguments& arguments);
@@ -43,4 +47,6 @@ int ComplainOfPage(int32_t index, RTErrorCode code);
 [[noreturn]] void GiveUp(const std::string& text);                     // raises an error with this text
 void KeepDocument(const std::string& path, const std::string& output); // error if both are the same file
 
-int32_t ReadNumber(const std::string& word); // raises an error unless it is a whole number of at least 1
+// Returns a number that the user has typed. Unless it is a whole number of at least 1, prints a message and
+// raises kErrorCalledWrongly.
+int32_t ReadNumber(const std::string& word);

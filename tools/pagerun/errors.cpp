@@ -135,7 +135,9 @@ void KeepDocument(const std::string& path, const std::string& output) {
 int32_t ReadNumber(const std::string& word) {
     int32_t number = 0;
     const char* end = word.data() + word.size();
-    if (std::from_chars(word.data(), end, number).ptr != end || number < 1)
-        GiveUp("\"" + word + "\" is not a number from 1 on");
+    if (std::from_chars(word.data(), end, number).ptr != end || number < 1) {
+        Complain("\"" + word + "\" is not a number from 1 on");
+        Raise(kErrorCalledWrongly);
+    }
     return number;
 }

@@ -71,7 +71,8 @@ int Run(const Command& command, const Arguments& arguments) {
     int result = kCalledWrongly;
     if (given >= command.least && given <= command.most) {
         const RTErrorCode error = RTTry([&] { result = command.run(arguments); });
-        if (error) return Complain(FileOf(arguments) + ": " + DescribeError(error));
+        if (error && error != kErrorCalledWrongly)
+            return Complain(FileOf(arguments) + ": " + DescribeError(error));
     }
     if (result == kCalledWrongly) fprintf(stderr, "usage: pagerun %s %s\n", command.name, command.words);
     if (fflush(stdout) != 0 || ferror(stdout)) return Complain("the output cannot be written");

@@ -6,17 +6,16 @@
 #include "tools/pagerun/opened.h"
 
 #include <cstdio>
-#include <cstdlib>
 
 namespace {
 
 struct Interruptions {
     explicit Interruptions(const std::string& how)
-        : budget(uint32_t(atoi(how.c_str()))), yields(how == "yield"), purges(how == "purge"),
-          arrives(how == "arrive") {}
+        : yields(how == "yield"), purges(how == "purge"), arrives(how == "arrive"),
+          budget(how.empty() || yields || purges || arrives ? 0 : uint32_t(ReadNumber(how))) {}
 
-    uint32_t budget;
     bool yields, purges, arrives;
+    uint32_t budget;
 };
 
 void Print(const char* text, int32_t depth, RTWord clientData) {
