@@ -32,8 +32,8 @@ protected:
 TEST_F(Launcher, OpensFilesByRelativePathsUnderEitherName) {
     for (const char* name : {"a \"b\".pdf", "ü.pdf"}) Write(name, FileText(Pages({""})));
     // An alert would take one of the keys, and the program would not end.
-    const Outcome outcome = RunProgram({"a \"b\".pdf", "./ü.pdf"}, "key F3\nidle\nshot one.png\nkey F3\n",
-                                       PROGRAMS "/novapage.exe");
+    const Outcome outcome = RunProgram({"--", "a \"b\".pdf", "./ü.pdf"},
+                                       "key F3\nidle\nshot one.png\nkey F3\n", PROGRAMS "/novapage.exe");
     EXPECT_EQ(outcome.exitCode, 0);
     EXPECT_EQ(outcome.output, "");
     EXPECT_TRUE(fs::exists(folder + "/one.png"));

@@ -2,8 +2,8 @@
 //
 // Blanks separate the arguments, except in quotes. Two consecutive quotes in an argument in quotes stand for
 // one. An argument is a switch of the shell (shell/command_line.h), a printer's name between two bytes 0xFF,
-// "--open" for the Open dialog, or the name of a file. A file name is either a drive path or a path of the
-// host in the host's encoding.
+// "--open" for the Open dialog, "--", which is ignored, or the name of a file. A file name is either a drive
+// path or a path of the host in the host's encoding.
 #include "platform/control/clock.h"
 #include "platform/control/files/drives.h"
 #include "platform/control/files/host_names.h"
@@ -112,7 +112,7 @@ bool TakeSwitch(const std::string& argument, shell::CommandLine* command) {
 Request Parse(std::string_view text) {
     Request request;
     for (const std::string& argument : Split(text)) {
-        if (TakeSwitch(argument, &request.command)) continue;
+        if (argument == "--" || TakeSwitch(argument, &request.command)) continue;
         if (const std::optional<std::string> printer = PrinterName(argument))
             request.command.printer = *printer;
         else if (argument == "--open")
