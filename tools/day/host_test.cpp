@@ -243,6 +243,32 @@ void TurnTheWheel(const Display& display) {
     WinDestroyWindow(window);
 }
 
+// Presses Ctrl with keys that have another character on a US keyboard.
+void PressShortcuts(const Display& display) {
+    WinRegisterClass("Commanded", WinDefWindowProc, 0, 0);
+    const HWND window =
+        WinCreateWindow(HWND_DESKTOP, "Commanded", "", WS_VISIBLE, 100, 100, 600, 500, 0, HWND_TOP, 0);
+    WinSetFocus(window);
+    constexpr struct {
+        const char *keyboard, *key;
+        char character;
+    } kCases[] = {{"gr", "ctrl+24", 'q'},
+                  {"th", "ctrl+12", '3'},
+                  {"ch", "ctrl+shift+10", '+'},
+                  {"fr", "ctrl+15", '-'},
+                  {"fr", "ctrl+10", '1'}};
+    for (const auto& [keyboard, key, character] : kCases) {
+        display.Run(std::string("setxkbmap ") + keyboard);
+        display.Key(key);
+        EXPECT_TRUE(Until([&] {
+            QMSG message = {};
+            WinPeekMsg(&message, window, WM_CHAR, WM_CHAR, PM_REMOVE);
+            return LowWord(message.mp2) == character;
+        })) << keyboard;
+    }
+    WinDestroyWindow(window);
+}
+
 void WriteDocument(const char* name, const std::string& catalog = "") {
     std::ofstream(Host(name)) << TestFile()
                                      .Add({{1, "<< /Type /Catalog /Pages 2 0 R " + catalog + " >>"},
@@ -467,16 +493,6 @@ TEST(HostsDisplay, LeavesWhatWasCopiedToTheClipboardManager) {
     EXPECT_EQ(TextLeftBy([&] { display.Key("ctrl+q"); }, display), "kept");
 }
 
-TEST(HostsDisplay, HasItsShortcutsOnAGreekKeyboard) {
-    WriteDocument("Letter.pdf");
-    const Display display;
-    display.Run("setxkbmap gr");
-    display.Start("vellixa Letter.pdf");
-    ASSERT_TRUE(display.Shows("Vellixa - Letter.pdf"));
-    display.Key("ctrl+24"); // the key Q, which types a semicolon
-    EXPECT_TRUE(Until([&] { return display.Title() != "Vellixa - Letter.pdf"; }));
-}
-
 TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
     for (const char* name : {"Letter.pdf", "Report.pdf"}) WriteDocument(name);
     const Display display;
@@ -536,6 +552,7 @@ TEST(HostsDisplay, ShowsTheDesktopAmongOtherWindows) {
 
     UseTheClipboard(display);
     TurnTheWheel(display);
+    PressShortcuts(display);
 
     display.Key("alt+F4"); // closes the host's window through the window manager
     uint64_t next = 0;

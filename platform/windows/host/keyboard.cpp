@@ -39,6 +39,15 @@ unsigned ModifiersOf(const XEvent& event) {
            (state & altGr ? Mod5Mask : 0);
 }
 
+// Returns the ASCII character that the key in an X event would type without Ctrl, or 0.
+char SignOf(const XEvent& event) {
+    if (event.type != KeyPress) return 0;
+    unsigned used = 0;
+    KeySym sign = 0;
+    XkbLookupKeySym(event.xkey.display, KeyCode(event.xkey.keycode), event.xkey.state, &used, &sign);
+    return sign > ' ' && sign < 127 ? char(sign) : 0;
+}
+
 // Returns `modifiers`, which SDL has reported, together with those in `onHost`. SDL does not report sticky
 // keys: modifiers that were released, but are active for the next key or click. `onHost` has the modifier
 // masks of the X server, such as ShiftMask.
@@ -59,16 +68,19 @@ uint16_t WithSticky(uint16_t modifiers, unsigned onHost) {
 // added to `event` itself, because SDL 2 passes only a copy of its event if it is a layer over SDL 3.
 //
 // On X, SDL calls this function twice for each press. The first call has the event of the X server, which
-// contains the modifiers. The second call has SDL's own event.
+// contains the modifiers and the key. The second call has SDL's own event.
 int TellModifiers(void*, SDL_Event* event) {
     static unsigned onX = 0;
+    static char sign = 0;
     if (event->type == SDL_SYSWMEVENT) {
         onX = ModifiersOf(event->syswm.msg->msg.x11.event);
+        sign = SignOf(event->syswm.msg->msg.x11.event);
     } else if (event->type == SDL_KEYDOWN || event->type == SDL_MOUSEBUTTONDOWN) {
         SDL_Event ours = {};
         ours.type = Keyboard::kModifiers;
         ours.user.code =
             WithSticky(uint16_t(SDL_GetModState()), std::exchange(onX, 0) | ModifiersOnWayland());
+        ours.user.windowID = uint32_t(std::exchange(sign, 0));
         SDL_PushEvent(&ours);
     }
     return 0;
@@ -147,14 +159,25 @@ void Keyboard::Key(const SDL_KeyboardEvent& event) {
 void Keyboard::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool repeated) {
     // On a French keyboard, the digits need Shift, which would become a part of the shortcut. So a digit key
     // always counts as its digit here, unless it types +, - or =, the shortcuts for zooming.
-    const bool lacksDigit = scan >= SDL_SCANCODE_1 && scan <= SDL_SCANCODE_0 && (code < '0' || code > '9') &&
-                            code != '+' && code != '-' && code != '=';
+    const bool isDigitKey = scan >= SDL_SCANCODE_1 && scan <= SDL_SCANCODE_0;
+    const bool lacksDigit =
+        isDigitKey && (code < '0' || code > '9') && code != '+' && code != '-' && code != '=';
     // On Greek and Hebrew keyboards, some keys type a sign where a US keyboard has a letter, and no other key
     // types that letter. Such a key counts as the letter.
     const SDL_Keycode onUS = OnUSKeyboard(scan);
     const bool lacksLetter =
         SDL_isalpha(onUS) && !SDL_isalnum(code) && SDL_GetScancodeFromKey(onUS) == SDL_SCANCODE_UNKNOWN;
     if (code > 127 || lacksDigit || lacksLetter) code = onUS;
+    // On X, SDL reports a digit key as its digit, even if it types - (on French keyboards), or + together
+    // with Shift (on Swiss, Hungarian and Turkish ones). Such a key counts as the sign that it types, so that
+    // the user can zoom with the keyboard.
+    //
+    // This is not needed on Thai keyboards, where the keys at the places of - and = on a US keyboard already
+    // count as these signs. SDL 2 itself reports the Thai letters of these keys, but SDL 2 as a layer over
+    // SDL 3 reports the signs.
+    const SDL_Keycode usual = SDL_GetKeyFromScancode(shift ? SDL_SCANCODE_EQUALS : SDL_SCANCODE_MINUS);
+    const bool hasUsual = usual == (shift ? '=' : '-') || (usual > 0xFF && !(usual & SDLK_SCANCODE_MASK));
+    if (isDigitKey && sign_ == (shift ? '+' : '-') && !hasUsual) code = sign_;
     // Programs define a shortcut with Shift and a digit by the sign that these two keys type on a US
     // keyboard.
     if (shift && code >= '0' && code <= '9') code = ")!@#$%^&*("[code - '0'];

@@ -27,10 +27,13 @@ class Keyboard {
 public:
     // From now on, sends an event with all active modifiers before each press of a key or a button. SDL 2
     // itself does not report sticky keys: modifiers that were released, but are active for the next key or
-    // click.
+    // click. `windowID` of this event is the ASCII character that the key types, or 0 if it is not known.
     static void WatchModifiers();
     static constexpr uint32_t kModifiers = SDL_LASTEVENT - 1; // the type of the event with the modifiers
-    void SetModifiers(const SDL_UserEvent& event) { modifiers_ = uint16_t(event.code); }
+    void SetModifiers(const SDL_UserEvent& event) {
+        modifiers_ = uint16_t(event.code);
+        sign_ = char(event.windowID);
+    }
 
     void Key(const SDL_KeyboardEvent& event);
     // Handles the text that a key produces. SDL reports it after the key.
@@ -46,6 +49,7 @@ private:
     };
     std::optional<Modifiers> untilRelease_; // modifiers that appear pressed until the button is released
     uint16_t modifiers_ = 0;                // the active modifiers for the next key or click
+    char sign_ = 0;                         // the ASCII character that the next key types, if it is known
 
     // The last key that was pressed, if SDL has not reported its text yet. Programs get such a key when its
     // text arrives.

@@ -61,5 +61,6 @@ LATE_FUNCTION(x11, XSync);
 LATE_FUNCTION(x11, XkbGetState);
 LATE_FUNCTION(x11, XkbKeycodeToKeysym);
 LATE_FUNCTION(x11, XkbKeysymToModifiers);
+LATE_FUNCTION(x11, XkbLookupKeySym);
 
 } // namespace platform

@@ -37,6 +37,8 @@ std::vector<int16_t> Tone(int frequency) {
 bool Play(const std::vector<int16_t>& wave) {
     SilenceSoundLibrary();
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
+    // If SDL 2 is a layer over SDL 3, the call above disables the events that Keyboard::WatchModifiers needs.
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_AudioSpec wish = {};
     wish.freq = kRate;
     wish.format = AUDIO_S16SYS;
