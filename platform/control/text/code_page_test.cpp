@@ -59,6 +59,7 @@ TEST_F(CodePages, PutAccentsOnTheirLetters) {
         bool isComplete = true;
     } cases[] = {
         {850, "Mu\u0308hle A\u030Angstro\u0308m", "M\x81hle \x8Fngstr\x94m"},
+        {850, "STRA\u1E9EE", "STRASSE"},
         {850, "C\u030Capek Vie\u0323\u0302t x\u0302 \u0301",
          "Capek Vi\x88t x "}, // accents that the code page lacks are left out
         {850, "\u1112\u1161\u11AB \u03B1\u0301", "? ?", false}, // one '?' for each visible character

@@ -15,6 +15,7 @@ namespace {
 constexpr struct {
     std::string_view plain, characters;
 } kLookAlikes[] = {
+    {"SS", "ẞ"}, // typed with Caps Lock on a German keyboard
     {"A", "ĀĂĄ"},   {"a", "āăą"},   {"C", "ĆĈĊČ"},   {"c", "ćĉċč"},
     {"D", "ĎĐ"},    {"d", "ďđ"},    {"E", "ĒĔĖĘĚ"},  {"e", "ēĕėęě"},
     {"G", "ĜĞĠĢ"},  {"g", "ĝğġģ"},  {"H", "ĤĦ"},     {"h", "ĥħ"},
