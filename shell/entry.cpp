@@ -35,6 +35,7 @@
 #include "viewer/commands/commands.h"
 #include "viewer/doc/doc.h"
 #include "viewer/doc/printing.h"
+#include "viewer/page/page_view.h"
 #include "viewer/view/view.h"
 #include "viewer/view/window.h"
 
@@ -79,8 +80,11 @@ void StartIdleTimer(uint32_t due) {
 MRESULT TimerWindowProc(HWND window, uint32_t message, MPARAM mp1, MPARAM mp2) {
     if (message == WM_TIMER && mp1 == kIdleTimer) {
         WinStopTimer(window, kIdleTimer);
-        const viewer::ScopedValue running(idling, true);
-        StartIdleTimer(uint32_t(AnswerSafely(UIAppIdle)));
+        {
+            const viewer::ScopedValue running(idling, true);
+            StartIdleTimer(uint32_t(AnswerSafely(UIAppIdle)));
+        }
+        UIPageViewReportProblems();
     }
     if (message == kMessageFilesChanged) UIAppLookForChanges();
     return WinDefWindowProc(window, message, mp1, mp2);

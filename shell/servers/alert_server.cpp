@@ -8,6 +8,7 @@
 #include "platform/windows/queue.h"
 #include "shell/frames.h"
 #include "shell/language.h"
+#include "shell/servers/client_area.h"
 #include "shell/servers/events.h"
 #include "shell/servers/file_in_message.h"
 #include "shell/servers/servers.h"
@@ -19,6 +20,7 @@
 #include "viewer/base/texts.h"
 #include "viewer/doc/doc.h"
 #include "viewer/page/page_view.h"
+#include "viewer/view/window.h"
 
 #include <algorithm>
 #include <array>
@@ -81,9 +83,15 @@ int32_t Alert(UIDoc* document, int32_t icon, const char* words, const char* butt
     // The document may have been closed during an earlier alert.
     if (!viewer::IsOpenDoc(document)) document = nullptr;
     UIPageView* pageView = document ? UIDocGetPageView(document) : nullptr;
+    const HWND owner = pageView ? WindowOf(UIPageViewGetUIView(pageView)) : WinQueryActiveWindow();
+    // An alert appears over the document that it is about, unless the document's window is minimized. But if
+    // a dialog is open, the document stays where it is. Otherwise the dialog would come to the front as well,
+    // and cover the alert.
+    UIWindow* frame = document ? UIDocGetUIWindow(document) : nullptr;
+    if (frame && frame != UILCurrentFrame() && WinIsWindowVisible(owner) && !SomeFrameWaits())
+        UIWindowBringToFront(frame);
     bool hasCommand = false;
     const std::string message = WithFileNames(words, document, &hasCommand);
-    const HWND owner = pageView ? WindowOf(UIPageViewGetUIView(pageView)) : WinQueryActiveWindow();
     const uint32_t copying = hasCommand ? uint32_t(MB_COMMAND) : 0;
     const Labels labels = {button1, button2, button3};
     auto reads = [](const char* label, viewer::TextId text) {

@@ -210,6 +210,10 @@ VELX_API void UIPageViewUnregisterForDrawing(UIPageViewDrawProc procedure);
 
 VELX_API void UIPageViewInvalidateRect(UIPageView* pageView, const UIRect* rect); // null means the whole view
 VELX_API void UIPageViewInvalidateAll(UIPageView* pageView);
+// Shows messages about problems of the pages that were drawn since the last call. The shell calls this
+// function after each UIAppIdle, not inside it, so that the idle work goes on while a message is open. For
+// example, a page is then drawn again behind the message if the window is resized.
+VELX_API void UIPageViewReportProblems();
 // Draws what is still missing in the view, as far as the data has arrived.
 VELX_API void UIPageViewDrawNow(UIPageView* pageView);
 

@@ -6,6 +6,7 @@
 #include "viewer/doc/view_def.h"
 #include "viewer/page/primitives.h"
 
+#include <set>
 #include <vector>
 
 struct UIPageViewServer;
@@ -115,6 +116,8 @@ struct DrawingState {
     std::vector<int32_t> leadOn;         // pages whose open actions have led here, to stop a loop
     RTWord machinePort = 0;
     int32_t machinePortUses = 0;
+    // The errors of which the user has not been told yet, each with the number of the page.
+    std::set<std::pair<int32_t, RTErrorCode>> errors;
 };
 
 // The annotations of a page. `entries` is filled only when needed, so read it with viewer::AnnotEntries.

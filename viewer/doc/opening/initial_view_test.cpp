@@ -1,6 +1,7 @@
 // Tests how a window is arranged when a document opens, and which messages appear.
 #include "docmodel/security/security.h"
 #include "platform/control/files/shown_names.h"
+#include "platform/windows/window.h"
 #include "viewer/base/alerts.h"
 #include "viewer/doc/test_docs.h"
 #include "viewer/doc/view_def.h"
@@ -167,6 +168,33 @@ TEST_F(Telling, AnAlertCanOutliveItsDocument) {
     UIDocClose(doc, true);
     UIAlertNote("Second");
     EXPECT_EQ(TakeAlerts(), (std::vector<std::string>{"First", "Second"}));
+}
+
+TEST_F(Telling, AnAlertAppearsOverTheDocumentThatItIsAbout) {
+    UIDoc* doc = OpenWith(File("red.pdf"));
+    OpenWith(File("other.pdf"));
+    EXPECT_NE(UIAppGetActiveDoc(), doc);
+    Start([=] { UIDocAlertNote(doc, "First"); });
+    EXPECT_EQ(UIAppGetActiveDoc(), doc);
+}
+
+TEST_F(Telling, AnAlertLeavesItsDocumentMinimized) {
+    UIDoc* doc = OpenWith(File("red.pdf"));
+    const HWND frame = Frame();
+    OpenWith(File("other.pdf"));
+    Menu("Cascade");
+    WinSetWindowPos(frame, 0, 0, 0, 0, 0, SWP_MINIMIZE);
+    Start([=] { UIDocAlertNote(doc, "First"); });
+    EXPECT_EQ(AlertText(), "First");
+    EXPECT_NE(UIAppGetActiveDoc(), doc);
+}
+
+TEST_F(Telling, ADialogOfAnotherDocumentDoesNotCoverAnAlert) {
+    UIDoc* doc = OpenWith(File("red.pdf"));
+    OpenWith(File("other.pdf"));
+    Menu("GoToPage");
+    Start([=] { UIDocAlertNote(doc, "First"); });
+    EXPECT_EQ(AlertText(), "First");
 }
 
 TEST_F(Telling, TheStatusPanelBelongsToWhoeverSetIt) {

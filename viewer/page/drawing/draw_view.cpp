@@ -5,12 +5,16 @@
 #include "support/files/read_mode.h"
 #include "support/notifications.h"
 #include "viewer/base/app_server.h"
+#include "viewer/base/cause.h"
+#include "viewer/base/idle.h"
 #include "viewer/base/replaceable.h"
 #include "viewer/doc/full_screen.h"
 #include "viewer/page/embedded_page.h"
 #include "viewer/page/internals.h"
 #include "viewer/page/page_view_server.h"
 #include "viewer/view/view_record.h"
+
+#include <algorithm>
 
 using namespace viewer;
 
@@ -82,6 +86,25 @@ bool GetReady(UIPageView* pageView, const UIRect32& update) {
     return false;
 }
 
+// The page views that were drawn, but whose problems the user has not been told of yet.
+std::vector<UIPageView*> unreported;
+
+void ReportProblems(UIPageView* pageView) {
+    const Attachment attached(pageView);
+    for (const auto& [page, error] : std::exchange(pageView->drawing.errors, {}))
+        if (attached) UIDocAlertError(pageView->doc, kAlertContextDrawing, error);
+    if (attached) UIDocReportPDErrors(pageView->doc);
+}
+
+// Lets the shell report the problems of the page after the drawing (UIPageViewReportProblems). While a page
+// is being drawn into a view, the view cannot repaint its window. So if a message appeared now and the window
+// were resized, the view would look damaged behind the message.
+void ReportProblemsSoon(UIPageView* pageView, RTErrorCode error) {
+    if (error) pageView->drawing.errors.insert({pageView->pageNum, error});
+    if (!std::ranges::count(unreported, pageView)) unreported.push_back(pageView);
+    UIAppScheduleIdle(RTTicks());
+}
+
 // Tells the rest of the viewer that the drawing is complete. This may close the document.
 void AfterDrawing(UIPageView* pageView, const DrawOutcome& outcome, int32_t pass) {
     const Attachment attached(pageView);
@@ -89,8 +112,7 @@ void AfterDrawing(UIPageView* pageView, const DrawOutcome& outcome, int32_t pass
     if (attached && std::exchange(pageView->operations.extrasWaitForDraw, false) &&
         pageView->operations.extras)
         UIPageViewUpdateUIExtras(pageView, 0);
-    if (attached && pass != kDrawAll) UIDocAlertError(pageView->doc, kAlertContextDrawing, outcome.error);
-    if (attached && pass != kDrawAll) UIDocReportPDErrors(pageView->doc);
+    if (attached && pass != kDrawAll) ReportProblemsSoon(pageView, outcome.error);
     if (attached && !pageView->layout.columnsOn) RunPageOpenAction(pageView);
 }
 
@@ -120,6 +142,20 @@ RTBool UIPageViewDraw(UIView* view, const UIRect32* update, int32_t pass) {
     if (!outcome.error) TellPageCache(pageView);
     AfterDrawing(pageView, outcome, pass);
     return true;
+}
+
+void UIPageViewReportProblems() {
+    // While a message is open, the pages behind it can be drawn. Their messages come after it, and do not
+    // cover it.
+    static bool isReporting = false;
+    if (isReporting) return;
+    const ScopedValue reporting(isReporting, true);
+    const ByDocument cause;
+    while (!unreported.empty() && !UIAppCheckFilesBusy(false)) {
+        UIPageView* pageView = unreported.front();
+        unreported.erase(unreported.begin());
+        if (PageViewExists(pageView)) Guarded([&] { ReportProblems(pageView); });
+    }
 }
 
 void UIPageViewSetUserCanceledDrawing(UIPageView* pageView, RTBool redraw) {

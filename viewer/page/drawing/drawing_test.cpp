@@ -164,12 +164,12 @@ protected:
     }
     void TearDown() override { platform::SetClock(usual_); }
 
-    void OpenBusyPages(int count) {
+    void OpenBusyPages(int count, const std::string& rest = RichPage(1)) {
         std::string strokes;
         for (int i = 0; i < 2000; i++)
             strokes += std::to_string(i * 7 % 612) + " 0 m " + std::to_string(i * 13 % 612) +
                        " 30 l S 1 0 0 1 0 .3 cm ";
-        Use(OpenPages(std::vector(size_t(count), "q " + strokes + "Q " + RichPage(1)), "", kLetter));
+        Use(OpenPages(std::vector(size_t(count), "q " + strokes + "Q " + rest), "", kLetter));
     }
     void BeginDrawing() {
         UIPageViewInvalidateAll(pageView);
@@ -270,10 +270,15 @@ TEST_F(PageDrawingTest, ADamagedPageIsReportedOnceAndTheOthersStayReadable) {
     EXPECT_EQ(WrongPixels(), 0);
 }
 
+// Returns the contents of a red page that fails halfway.
+static std::string TooDeepPage() {
+    std::string page = "1 0 0 rg 0 0 612 792 re f";
+    for (int i = 0; i < 999; i++) page += " q";
+    return page;
+}
+
 TEST_F(PageDrawingTest, APageThatFailsHalfwayIsDrawnSoFarEachTimeAndReportedOnce) {
-    std::string tooDeep = "1 0 0 rg 0 0 612 792 re f";
-    for (int i = 0; i < 999; i++) tooDeep += " q";
-    Use(OpenPages({"", tooDeep}, "", kLetter));
+    Use(OpenPages({"", TooDeepPage()}, "", kLetter));
     size_t alerts = 0;
     const auto closeAlerts = [&] {
         for (; Dialog(); Key("Enter")) alerts++;
@@ -289,6 +294,39 @@ TEST_F(PageDrawingTest, APageThatFailsHalfwayIsDrawnSoFarEachTimeAndReportedOnce
         EXPECT_EQ(Pixel(At(50, 50)), kRed) << percent;
     }
     EXPECT_EQ(alerts, 1u);
+}
+
+TEST_F(SlowPagesTest, APageIsDrawnAgainBehindTheMessagesAboutIt) {
+    OpenBusyPages(1, TooDeepPage());
+    ASSERT_TRUE(Dialog());
+    const Point corner = In(view, 10, 10);
+    Arrange(kLayoutSinglePage, kZoomFixed, 12);
+    EXPECT_NE(Pixel(corner), kRed);
+    Arrange(kLayoutSinglePage, kZoomFixed, 200);
+    EXPECT_EQ(Pixel(corner), kRed);
+    EXPECT_TRUE(Dialog());
+}
+
+TEST_F(PageDrawingTest, AMessageIsNotCoveredByThatOfAnotherPage) {
+    Use(OpenPages({TooDeepPage(), TooDeepPage()}, "", kLetter));
+    const HWND first = Dialog();
+    ASSERT_TRUE(first);
+    Start([&] { UIPageViewGoTo(pageView, 1); });
+    EXPECT_EQ(Dialog(), first);
+    Key("Enter");
+    EXPECT_TRUE(Dialog());
+}
+
+TEST_F(PageDrawingTest, EachPageThatFailsIsReportedEvenIfThePagesAreTurnedQuickly) {
+    Use(OpenPages({"", TooDeepPage(), TooDeepPage(), ""}, "", kLetter));
+    Start([&] {
+        for (const int page : {1, 2, 3}) {
+            UIPageViewGoTo(pageView, page);
+            UIPageViewDrawNow(pageView);
+        }
+    });
+    while (Dialog()) Key("Enter");
+    EXPECT_EQ(TakeAlerts().size(), 2u);
 }
 
 TEST_F(PageDrawingTest, AFileThatIsCutWhileItIsOpenCanStillBeLeafedThrough) {
