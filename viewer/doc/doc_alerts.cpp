@@ -134,7 +134,8 @@ void UIDocReportPDErrors(UIDoc* doc) {
     if (!UIDocGetPDDoc(doc) || UIAppIsPrinting()) return;
     const DocWatch watch(doc);
     std::vector<Problem> problems = TakeProblems(doc->pdDoc);
-    if (!problems.empty() && IsOutdated(doc)) OfferNewVersionSoon(doc), problems.clear();
+    if (!problems.empty() && IsOutdated(doc) && ReasonOf(doc, problems[0].code) != problems[0].code)
+        problems.clear();
     if (problems.empty()) return ExplainBlankPage(doc);
     bool offered = false;
     for (const Problem& problem : problems) {

@@ -44,9 +44,6 @@ void DiscardDoc(UIDoc* doc);
 bool IsOutdated(UIDoc* doc);
 // Returns an open document that shows an old version of this file, or null if there is none.
 UIDoc* FindOutdatedDoc(RTPath* path, const RTFileSys* fileSys);
-// Called when another program has rewritten the file of `doc`, and something in the old version can't be
-// read. The user is asked as soon as possible whether to see the new version.
-void OfferNewVersionSoon(UIDoc* doc);
 // Called before the print dialog for `doc` appears. If another program has rewritten the file, asks the user
 // whether to see the new version, unless the user has already declined that. Returns false if the user
 // accepts, so that the old version is not printed. Also returns false if the document was closed meanwhile.
@@ -54,9 +51,10 @@ bool MayPrintVersion(UIDoc* doc);
 // Returns the error that is shown to the user in place of `error`, or 0 if nothing is shown. Normally, this
 // is `error` itself.
 //
-// The result is different if another program has rewritten the file since it was opened. It is
-// kErrorFileRewritten if the document keeps showing the old version, and 0 if the new version is still to be
-// offered or shown. But if `error` is already kErrorFileRewritten, it is returned unchanged.
+// The result is different if another program has rewritten the file since it was opened. If the new version
+// is still to be offered or shown, the result is 0, and the user is asked as soon as possible whether to see
+// it. If the document keeps showing the old version, and parts of that are lost, the result is
+// kErrorFileRewritten. But if `error` is already kErrorFileRewritten, it is returned unchanged.
 RTErrorCode ReasonOf(UIDoc* doc, RTErrorCode error);
 
 void StartPrivateHistory(UIDoc* doc);

@@ -169,13 +169,11 @@ bool viewer::MayPrintVersion(UIDoc* doc) {
     return !OfferNewVersion(doc) && watch;
 }
 
-void viewer::OfferNewVersionSoon(UIDoc* doc) {
-    if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
-}
-
 RTErrorCode viewer::ReasonOf(UIDoc* doc, RTErrorCode error) {
     const RTNoWaiting look;
     if (!error || error == kErrorFileRewritten || !IsOutdated(doc)) return error;
-    OfferNewVersionSoon(doc);
-    return doc->newVersion == NewVersion::NotShown ? kErrorFileRewritten : 0;
+    UIAppLookForChanges(); // the host may not have reported the change if a drive was pulled out and replaced
+    if (doc->newVersion == NewVersion::NotOffered) doc->newVersion = NewVersion::Urgent;
+    if (doc->newVersion != NewVersion::NotShown) return 0;
+    return RTTry([=] { RTFileRequireIntact(PDDocGetFile(doc->pdDoc)); }) ? kErrorFileRewritten : error;
 }

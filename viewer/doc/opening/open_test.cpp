@@ -298,6 +298,17 @@ TEST_F(Opening, OffersTheNewVersionAsSoonAsAPageCannotBeRead) {
     EXPECT_EQ(NextAlert(), "\"draft.pdf\" was changed by another program. Show the new version?");
 }
 
+TEST_F(Opening, OffersTheNewVersionEvenIfTheHostHasNotReportedIt) {
+    const std::string tooLongToBeCopied(17 << 20, ' ');
+    const std::string path = Write("draft.pdf", FileText(Pages({redPage, tooLongToBeCopied, redPage})));
+    OpenWith(path);
+    Pass(3000); // until the viewer stops checking the files
+    RTSetFileChangeProc([] {});
+    std::filesystem::resize_file(path, 1000);
+    Key("End");
+    EXPECT_EQ(NextAlert(), "\"draft.pdf\" was changed by another program. Show the new version?");
+}
+
 TEST_F(Opening, TellsOnceWhyPagesAreBlank) {
     OpenPages({redPage, redPage}, "", "/MediaBox [0 0 5000 5000]");
     EXPECT_TRUE(Alerted("larger than 45 inches"));
@@ -416,9 +427,9 @@ protected:
         const std::string filler(300000, ' ');
         return FileText(Pages({redPage + filler, greenPage + filler, greenPage + filler, last + filler}));
     }
-    UIDoc* OpenIt() {
+    UIDoc* OpenIt(const std::string& last = bluePage) {
         UIAppSetPreference(kPrefUsePageCache, false);
-        path = Write("a.pdf", Text(bluePage));
+        path = Write("a.pdf", Text(last));
         return OpenWith(path);
     }
     void Go(UIDoc* doc, int32_t page) {
@@ -453,14 +464,16 @@ TEST_F(ChangingFile, OneThatIsCutKeepsItsOtherPages) {
 }
 
 TEST_F(ChangingFile, OneThatIsOverwrittenKeepsThePagesThatWereNotShownYet) {
-    UIDoc* doc = OpenIt();
+    UIDoc* doc = OpenIt(bluePage + " q BI /W 1 /H 1 /BPC 8 /CS /G /F /DCT ID x EI Q");
     while (IsOpenOnHost(path)) Pass(100), std::this_thread::yield(); // until the viewer uses a copy
     Write("a.pdf", Text(redPage + " "));
     for (; AlertText().empty(); Pass(100)) std::this_thread::yield();
     Idle();
     Key("Esc"); // keeps the old version
+    TakeAlerts();
     Go(doc, 3);
     EXPECT_EQ(PageColor(), kBlue);
+    EXPECT_TRUE(Alerted("A picture on the page is damaged"));
     EXPECT_EQ(RTTry([&] { RTFileRequireIntact(PDDocGetFile(UIDocGetPDDoc(doc))); }), 0);
 }
 
