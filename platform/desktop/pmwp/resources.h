@@ -193,6 +193,7 @@ enum TextId {
     kTextReasonProtected,
     kTextReasonNotReady,
     kTextReasonGone,
+    kTextReasonUnstorable,
     kTextFileForbidden = 330, // why a single file was not copied or moved; follows its name
     kTextFileSpecial,
     kTextFileGone,

@@ -12,6 +12,9 @@
 #include "platform/windows/session.h"
 #include "platform/windows/window.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -391,6 +394,24 @@ TEST_F(Desktop, AShutdownThatCancelsACopyWaitsUntilTheUserHasReadWhatWasSkipped)
     Play({"await Letter", "key Ctrl+Esc", "key f", "key Enter", "await These files could not be copied"});
     Play({"key Enter", "await Keep Letter?", "key Alt+y"});
     Role::Crash(program);
+}
+
+TEST_F(Desktop, TellsIfADriveCannotStoreAFile) {
+    constexpr rlim_t kLongest = 8 << 20;
+    Write("Desktop\\Film", std::string(kLongest + 1, ' '));
+    std::signal(SIGXFSZ, SIG_IGN); // the desktop, which this process starts, inherits this
+    Start();
+    std::vector<ProcessInfo> processes;
+    DosQuerySysState(&processes);
+    for (const ProcessInfo& each : processes) {
+        rlimit limit;
+        prlimit(pid_t(each.id), RLIMIT_FSIZE, nullptr, &limit);
+        limit.rlim_cur = kLongest;
+        if (each.id != platform::CurrentProcess()) prlimit(pid_t(each.id), RLIMIT_FSIZE, &limit, nullptr);
+    }
+    Click(PutAt(Object("Film"), 80, 80));
+    Keys({"Shift+F10", "u"});
+    Play({"await \"Film\" could not be moved or copied there. The drive cannot store a file", "key Enter"});
 }
 
 TEST_F(Desktop, IconsStayWhereTheUserHasSeenThem) {

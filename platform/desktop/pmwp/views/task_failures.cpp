@@ -22,6 +22,7 @@ TextId ReasonOf(uint32_t error) {
     case ERROR_WRITE_PROTECT: return kTextReasonProtected;
     case ERROR_NOT_READY: return kTextReasonNotReady;
     case ERROR_FILE_NOT_FOUND: return kTextReasonGone;
+    case ERROR_INVALID_PARAMETER: return kTextReasonUnstorable;
     default: return kTextReasonUnknown;
     }
 }
