@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <csignal>
 #include <dirent.h>
 #include <dlfcn.h>
@@ -25,6 +26,7 @@
 #include <sys/file.h>
 #include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <thread>
 
 using namespace platform;
@@ -44,6 +46,15 @@ extern "C" int flock(int file, int operation) noexcept {
     if (const auto call = std::exchange(beforeLock, nullptr)) call();
     return LockAsOnServer(file, operation);
 }
+
+// Replaces two functions of the C library, so that a test can imitate a drive that is pulled out after a
+// number of calls.
+static int syncsUntilPulledOut = INT_MAX;
+static int Sync(long function, int file) {
+    return syncsUntilPulledOut-- > 0 ? int(syscall(function, file)) : (errno = EIO, -1);
+}
+extern "C" int syncfs(int folder) noexcept { return Sync(SYS_syncfs, folder); }
+extern "C" int fsync(int file) { return Sync(SYS_fsync, file); }
 
 namespace {
 
@@ -241,6 +252,17 @@ TEST_F(OtherFileSystem, KeepsDatesAndPermissions) {
         QueryAttribute(top + "\\Inner\\file", "A", &value);
         EXPECT_EQ(value, "value");
     }
+}
+
+TEST_F(OtherFileSystem, LeavesTheOriginalWhereItIsIfTheDriveIsPulledOut) {
+    Make("C:\\Letter", 5);
+    for (const int syncs : {0, 1}) { // the drive is pulled out before or after the copy gets its final name
+        syncsUntilPulledOut = syncs;
+        const std::string moved = DrivePath(memory.string()) + "\\Letter" + std::to_string(syncs);
+        EXPECT_EQ(DosMove("C:\\Letter", moved.c_str()), ERROR_NOT_READY);
+        EXPECT_TRUE(FileExists("C:\\Letter"));
+    }
+    syncsUntilPulledOut = INT_MAX;
 }
 
 TEST_F(OtherFileSystem, GetsNoFolderInWhichSomethingIsSavedMeanwhile) {

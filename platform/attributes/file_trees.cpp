@@ -443,14 +443,18 @@ int CopyTree(const std::string& source, const std::string& target, Links links, 
     if (const int error = CopyEach(source, draft.Path(), links, aim, progress, state ? state : &ignored))
         return error;
     const Descriptor folder(open(fs::path(target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    const bool isSafe = aim != Aim::New;
-    if (isSafe && folder && syncfs(*folder) != 0) return errno == EIO ? ENOMEDIUM : errno;
+    const bool isSafe = aim != Aim::New && folder;
+    const auto syncError = [] { return errno == EIO ? ENOMEDIUM : errno; };
+    if (isSafe && syncfs(*folder) != 0) return syncError();
     if (progress && progress->HasLostTarget()) return ENODEV;
     if (const int error = aim == Aim::Replace ? Result(rename(draft.Path().c_str(), target.c_str()) == 0)
                                               : RenameToFree(draft.Path(), target))
         return error;
-    if (isSafe && folder) fsync(*folder);
-    return 0;
+    // The new name must be on the drive, too. If the drive were pulled out while the copy still had its
+    // hidden name there, DeleteAbandonedDrafts could delete the copy later. Only the folder is synced,
+    // because another syncfs would wait for all that other programs are writing to the drive. Some network
+    // drives cannot sync folders, and return EINVAL.
+    return isSafe && fsync(*folder) != 0 && errno != EINVAL ? syncError() : 0;
 }
 
 void KeepLinkTarget(const std::string& path, const std::string& oldPath) {
