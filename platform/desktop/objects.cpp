@@ -19,6 +19,12 @@ namespace {
 
 constexpr size_t kMaxMessage = 65535;
 constexpr int kConnectTries = 30'000, kMaxStarts = 4; // one try per millisecond
+// The number of tries after which a process no longer waits for another process to start a shell, but starts
+// one itself. The other process may hang.
+constexpr int kTriesWithoutTurn = 1000;
+constexpr char kShellMutex[] = "\\SEM32\\DESKTOP";
+// The name of a semaphore that exists while a process has the turn to start a shell. The others must wait.
+constexpr char kTurnToStart[] = "\\SEM32\\DESKTOP START";
 
 Message (*localShell)(const Message&) = nullptr;
 
@@ -26,6 +32,18 @@ std::string Encode(const Message& message) {
     std::string bytes = Bytes({message.code, message.first, message.second});
     for (const std::string& text : message.texts) bytes += Terminated(text);
     return bytes;
+}
+
+// Returns the process of the running shell, which owns the shell's mutex. Returns 0 if no shell is running.
+PID ShellProcess() {
+    HMTX mutex = 0;
+    PID process = 0;
+    TID thread;
+    uint32_t count;
+    if (DosOpenMutexSem(kShellMutex, &mutex)) return 0;
+    DosQueryMutexSem(mutex, &process, &thread, &count);
+    DosCloseMutexSem(mutex);
+    return process;
 }
 
 class Connection {
@@ -48,16 +66,21 @@ public:
 
     bool Wake() {
         std::lock_guard lock(mutex_);
-        return pipe_ || StartedShellRuns() || DosWaitNPipe(kShellPipe, 1) != ERROR_FILE_NOT_FOUND || Start();
+        return pipe_ || !TakeTurn() || StartedShellRuns() ||
+               DosWaitNPipe(kShellPipe, 1) != ERROR_FILE_NOT_FOUND || Start();
     }
 
     void Leave() {
         std::lock_guard lock(mutex_);
+        // If this process is connected to the shell of another program, the shell that it has started itself
+        // may still be waiting for a first client. This process must not wait for the end of that shell.
+        const bool hasStartedIt = pipe_ && started_ && started_ == ShellProcess();
         const bool ends =
             pipe_ && Send(pipe_, {uint32_t(Operation::Leave)}) && Receive(pipe_).value_or(Message()).first;
         Close();
+        EndTurn();
         RESULTCODES result;
-        if (ends && started_) DosWaitChild(std::exchange(started_, 0), true, &result);
+        if (ends && hasStartedIt) DosWaitChild(std::exchange(started_, 0), true, &result);
     }
 
 private:
@@ -65,12 +88,23 @@ private:
         int starts = 0;
         bool isElsewhere = false;
         for (int tries = 0; tries < kConnectTries; tries++) {
-            if ((pipe_ = OpenShellPipe(&isElsewhere))) return true;
-            if (isElsewhere) return false;
-            if (!StartedShellRuns() && (++starts > kMaxStarts || !Start())) break;
+            const bool mayStart = TakeTurn() || tries > kTriesWithoutTurn;
+            if ((pipe_ = OpenShellPipe(&isElsewhere)) || isElsewhere) break;
+            if (mayStart && !StartedShellRuns() && (++starts > kMaxStarts || !Start())) break;
             usleep(1000);
         }
-        return false;
+        EndTurn();
+        return pipe_;
+    }
+
+    // Returns whether this process may start a shell. Only one process at a time may do so, until it is
+    // connected. Otherwise, programs that start at the same moment would start several shells. A shell that
+    // nobody needs ends only after several seconds, and the program that has started it may wait for its end.
+    bool TakeTurn() {
+        return turn_ || DosCreateEventSem(kTurnToStart, &turn_, DC_SEM_SHARED, false) != ERROR_DUPLICATE_NAME;
+    }
+    void EndTurn() {
+        if (turn_) DosCloseEventSem(std::exchange(turn_, 0));
     }
 
     bool StartedShellRuns() {
@@ -97,6 +131,7 @@ private:
 
     std::mutex mutex_;
     HPIPE pipe_ = 0;
+    HEV turn_ = 0; // 0 unless this process may start a shell
     PID started_ = 0;
 };
 
@@ -164,19 +199,19 @@ std::optional<Message> Receive(HPIPE pipe) {
 }
 
 HPIPE OpenShellPipe(bool* isElsewhere) {
-    constexpr uint32_t kPatience = 5000;
+    // A shell that ends does not wake the programs that wait for its pipe, so each wait is short.
+    constexpr uint32_t kPatience = 5000, kPeriod = 50;
     HPIPE pipe = 0;
     APIRET result;
-    while ((result = DosOpen(kShellPipe, &pipe)) == ERROR_PIPE_BUSY)
-        if (DosWaitNPipe(kShellPipe, kPatience) != NO_ERROR) break;
+    for (uint32_t waited = 0; (result = DosOpen(kShellPipe, &pipe)) == ERROR_PIPE_BUSY && waited < kPatience;
+         waited += kPeriod)
+        DosWaitNPipe(kShellPipe, kPeriod);
     if (isElsewhere) *isElsewhere = result == ERROR_ACCESS_DENIED;
     if (result != NO_ERROR) return 0;
     if (DosSetNPHState(pipe, NP_READMODE_MESSAGE) == NO_ERROR && Receive(pipe)) return pipe;
     DosClose(pipe);
     return 0;
 }
-
-constexpr char kShellMutex[] = "\\SEM32\\DESKTOP";
 
 HMTX TakeShellMutex(uint32_t timeout) {
     HMTX mutex = 0;

@@ -8,6 +8,7 @@
 #include "platform/control/last_error.h"
 #include "platform/control/processes/test_process.h"
 #include "platform/desktop/handle_table.h"
+#include "platform/desktop/requests.h"
 #include "platform/desktop/reset.h"
 #include "platform/profile/changes.h"
 #include "platform/profile/profile.h"
@@ -18,6 +19,7 @@
 #include <linux/fs.h>
 #include <map>
 #include <sys/ioctl.h>
+#include <sys/wait.h>
 #include <thread>
 
 using namespace std::string_literals;
@@ -802,6 +804,48 @@ TEST_F(Objects, WhatRefusesToBeDeletedRefusesInsideAFolderToo) {
     fs::remove_all(Host("C:\\Desktop\\System Setup"));
     EXPECT_TRUE(Create("WPProgram", "Other"));
     EXPECT_EQ(PathOf(WinQueryObject("<WP_LAUNCHPAD>")), "C:\\Desktop\\System Setup\\Launch Pad");
+}
+
+constexpr char kIsAboutToConnect[] = "\\SEM32\\ABOUT TO CONNECT";
+
+// A program that uses the shell. Its exit code tells whether it has started one.
+const Role& program = Role::Define("program", [] {
+    HEV isAboutToConnect = 0;
+    platform::WakeDesktop();
+    DosOpenEventSem(kIsAboutToConnect, &isAboutToConnect), DosPostEventSem(isAboutToConnect);
+    WinQueryObject("<WP_NONE>");
+    return int(waitpid(-1, nullptr, WNOHANG) >= 0);
+});
+
+TEST_F(Objects, ProgramsThatStartAtTheSameMomentStartOneShell) {
+    HEV isAboutToConnect = 0;
+    DosCreateEventSem(kIsAboutToConnect, &isAboutToConnect, 0, false);
+    const HMTX mutex = platform::desktop::TakeShellMutex(0); // keeps the shell from accepting requests
+    EXPECT_TRUE(platform::WakeDesktop());
+    const PID other = program.Start();
+    DosWaitEventSem(isAboutToConnect, SEM_INDEFINITE_WAIT);
+    DosReleaseMutexSem(mutex), DosCloseMutexSem(mutex), DosCloseEventSem(isAboutToConnect);
+    EXPECT_TRUE(WinQueryObject("<WP_DESKTOP>"));
+    EXPECT_EQ(Role::Finish(other).codeResult, 0u);
+}
+
+const Role& hangingProgram = Role::Define("hanging", [] {
+    HEV isAboutToConnect = 0;
+    platform::WakeDesktop();
+    DosOpenEventSem(kIsAboutToConnect, &isAboutToConnect), DosPostEventSem(isAboutToConnect);
+    return pause();
+});
+
+TEST_F(Objects, AProgramThatHangsDoesNotKeepOthersFromStartingAShell) {
+    HEV isAboutToConnect = 0;
+    DosCreateEventSem(kIsAboutToConnect, &isAboutToConnect, 0, false);
+    const PID other = hangingProgram.Start();
+    DosWaitEventSem(isAboutToConnect, SEM_INDEFINITE_WAIT);
+    DosCloseEventSem(isAboutToConnect);
+    EXPECT_TRUE(Create("WPFolder", "Letters"));
+    Restart(); // ends the shell that the other program has started
+    EXPECT_TRUE(Create("WPFolder", "Photos"));
+    Role::Crash(other);
 }
 
 } // namespace
