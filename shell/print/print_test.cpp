@@ -425,11 +425,9 @@ TEST_F(Printing, TheNewVersionCanReplaceADocumentWhileAMessageTellsThatItWasNotP
     for (; AlertText().find("Show the new version?") == std::string::npos; Pass(100))
         std::this_thread::yield();
     Idle();
-    const std::vector<std::string> alerts = TakeAlerts();
-    ASSERT_EQ(alerts.size(), 2u);
-    EXPECT_NE(alerts[0].find("could not be printed"), std::string::npos) << alerts[0];
     Key("Enter"); // answers Yes: the new version of the document covers the other message
     Key("Enter"); // brings this message to the front
+    EXPECT_NE(AlertText().find("could not be printed"), std::string::npos) << AlertText();
     Key("Enter"); // closes it
     EXPECT_EQ(AlertText(), "");
     EXPECT_EQ(Pixel(Middle(ViewOfType("UIPageView"))), 0x00FF00u);
