@@ -274,8 +274,8 @@ TEST_F(Browser, SaysThatThereIsNoRoomForADocument) {
 }
 
 TEST_F(Browser, SaysThatThereIsNoRoomForTheRestOfADocument) {
-    // The drive has 8 MB, because each process of a program that is built with the thread sanitizer needs
-    // half a megabyte of it.
+    // If the programs are built with the thread sanitizer, each process needs half a megabyte of this drive.
+    // 8 MB are enough for all of them.
     if (!MountTemporary("size=8m")) GTEST_SKIP() << "only root can mount a drive";
     Browse({PutStalling("/a.pdf")});
     ASSERT_TRUE(Sees(kRed));

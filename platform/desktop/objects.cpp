@@ -72,8 +72,9 @@ public:
 
     void Leave() {
         std::lock_guard lock(mutex_);
-        // If this process is connected to the shell of another program, the shell that it has started itself
-        // may still be waiting for a first client. This process must not wait for the end of that shell.
+        // This process may have started a shell, but be connected to one that another program has started.
+        // Its own shell may then still be waiting for a first client, so this process must not wait for the
+        // end of its own shell.
         const bool hasStartedIt = pipe_ && started_ && started_ == ShellProcess();
         const bool ends =
             pipe_ && Send(pipe_, {uint32_t(Operation::Leave)}) && Receive(pipe_).value_or(Message()).first;

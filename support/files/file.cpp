@@ -42,6 +42,7 @@ void Discard(RTFile* file) {
 // Opens the file at `file->path` in the mode `file->mode`.
 RTErrorCode OpenHandle(RTFile* file) {
     file->handle = 0;
+    file->copy.reset(); // even if the file cannot be opened again, reads must not use the old copy
     RTErrorCode error = 0;
     RTErrorCode raised = RTTry([&] { error = file->fileSys->open(file->path, file->mode, &file->handle); });
     if (raised || error) return raised ? raised : error;
@@ -59,7 +60,6 @@ RTErrorCode OpenHandle(RTFile* file) {
     file->version = canChange ? RTDefaultFileVersion(file->handle) : std::nullopt;
     file->readParts = {};
     file->readsCopy.reset();
-    file->copy.reset();
     return 0;
 }
 

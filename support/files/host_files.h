@@ -35,9 +35,9 @@ VELX_API RTPathName RTFileAcquirePresentPathName(RTFile* file);
 VELX_TYPE void RTFileRequireIntact(RTFile* file);
 
 // Sets the procedure that is called when a file that RTWatchOpenFiles watches may have changed. It is also
-// called when the background copy of a local file is complete, which RTFileHasChanged has begun. The
-// procedure should call RTFileHasChanged, which then closes the original, so that only the copy is used. The
-// procedure is called on another thread, without the core lock.
+// called when a background copy that RTFileHasChanged has begun is complete. The procedure should call
+// RTFileHasChanged, which then closes the original, so that only the copy is used. The procedure is called
+// on another thread, without the core lock.
 VELX_API void RTSetFileChangeProc(void (*changed)());
 
 // Watches the files that are open for reading now, and stops watching all others. Call this function after

@@ -30,7 +30,8 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int64_t kQuick = 16 << 20;           // bytes of the largest file that is copied
 constexpr uint64_t kRoomForOthers = 256 << 20; // bytes that copies leave free for other programs
-// The time limit for copying a local file, or a newer version of a file if its length has changed.
+// The time limit for copying a local file, or a newer version that has another length than the open file.
+// Other copies have no limit.
 constexpr std::chrono::seconds kLongestCopy(5);
 
 uint64_t DateOf(const platform::FileVersion& version) {
@@ -190,8 +191,8 @@ void BeginCopy(RTFile* file) {
                            platform::Access::Read, &original))
         return;
     file->copy = std::make_shared<Copy>();
-    // The temporary file is created here, and not on the thread. If the program ended before the thread had
-    // removed the name of the file, the file would be left behind.
+    // The temporary file is created here, and not on the thread. Otherwise, the program could end after the
+    // thread has created the file, but before it has removed its name, and the file would be left behind.
     const platform::FileHandle target = CreateUnnamed(uint64_t(file->version->length));
     std::thread([=, copy = file->copy, version = *file->version] {
         static std::mutex oneByOne; // a drive reads several files at once more slowly

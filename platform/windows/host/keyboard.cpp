@@ -168,13 +168,13 @@ void Keyboard::CommandKey(SDL_Scancode scan, SDL_Keycode code, bool shift, bool 
     const bool lacksLetter =
         SDL_isalpha(onUS) && !SDL_isalnum(code) && SDL_GetScancodeFromKey(onUS) == SDL_SCANCODE_UNKNOWN;
     if (code > 127 || lacksDigit || lacksLetter) code = onUS;
-    // On X, SDL reports a digit key as its digit, even if it types - (on French keyboards), or + together
-    // with Shift (on Swiss, Hungarian and Turkish ones). Such a key counts as the sign that it types, so that
-    // the user can zoom with the keyboard.
+    // On X, SDL reports a digit key as its digit, even if the key types '-' (on French keyboards) or, with
+    // Shift, '+' (on Swiss, Hungarian and Turkish ones). Such a key counts as the sign that it types, so
+    // that the user can zoom with the keyboard.
     //
-    // This is not needed on Thai keyboards, where the keys at the places of - and = on a US keyboard already
-    // count as these signs. SDL 2 itself reports the Thai letters of these keys, but SDL 2 as a layer over
-    // SDL 3 reports the signs.
+    // Thai keyboards do not need this, because their keys at the places of '-' and '=' already count as
+    // these signs. `hasUsual` recognizes these keys in two forms: SDL 2 itself reports their Thai letters,
+    // but SDL 2 as a layer over SDL 3 reports the signs.
     const SDL_Keycode usual = SDL_GetKeyFromScancode(shift ? SDL_SCANCODE_EQUALS : SDL_SCANCODE_MINUS);
     const bool hasUsual = usual == (shift ? '=' : '-') || (usual > 0xFF && !(usual & SDLK_SCANCODE_MASK));
     if (isDigitKey && sign_ == (shift ? '+' : '-') && !hasUsual) code = sign_;

@@ -214,7 +214,8 @@ PFNWP plainField = nullptr;
 // then lead nowhere. So this procedure replaces the contents of the field by the exact path.
 MRESULT NameProcedure(HWND field, uint32_t message, MPARAM mp1, MPARAM mp2) {
     std::string text = message == EM_PASTE ? ClipboardUtf8() : "";
-    text.erase(text.find_last_not_of("\r\n") + 1); // plainField removes the line end, too
+    // An ordinary text field also pastes only the text before the line end.
+    text.erase(text.find_last_not_of("\r\n") + 1);
     bool isExpressed = true;
     FromUtf8(text, &isExpressed);
     if (isExpressed || !text.starts_with('/') || text.find('\n') != text.npos)
